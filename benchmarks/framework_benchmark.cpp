@@ -1,6 +1,6 @@
-// Measures how the duration of a request depends on the number of CIM instances. The provider publishes a shelf with
-// boxes. Half of the instances are boxes, and the others are the associations between the shelf and each box. The time
-// for each instance must not increase with the number of instances.
+// Measures how the duration of a request depends on the number of CIM instances. The benchmarked provider publishes a
+// shelf with boxes. One half of the instances are boxes, and the other half are the associations between the shelf and
+// each box. The time for each instance must not increase with the number of instances.
 #include "Association.h"
 #include "ObjectManager.h"
 #include "Plugin.h"
@@ -46,7 +46,7 @@ using BoxOnShelf = AssociationOf<"CIM_Container", Role<"GroupComponent", Shelf>,
 
 int instanceCount = 0;
 
-// Each pass removes all boxes, or adds them again.
+// Publishes the shelf and the boxes. Every second pass removes all boxes, and the other passes add the boxes again.
 class BoxProvider final : public Provider {
 public:
     BoxProvider(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
@@ -77,7 +77,7 @@ Publisher makePublisher()
     return {logger, rootNameSpace};
 }
 
-// Measures a request to a provider with state.range(0) instances.
+// Measures a request to a new provider that has state.range(0) instances.
 template <class Request>
 void measureRequest(benchmark::State& state, Request const& request)
 {
@@ -99,14 +99,14 @@ void measureRequest(benchmark::State& state, Request const& request)
                            benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-void getInstance(benchmark::State& state)
+void measureGetInstance(benchmark::State& state)
 {
     measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         provider.getInstance(context, Box(makePublisher(), instanceCount / 2).getPath(), nullptr, result);
     });
 }
 
-void enumerateInstances(benchmark::State& state)
+void measureEnumerateInstances(benchmark::State& state)
 {
     measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "CIM_LogicalDevice");
@@ -114,14 +114,14 @@ void enumerateInstances(benchmark::State& state)
     });
 }
 
-void getBoxesOfShelf(benchmark::State& state)
+void measureBoxesOfShelf(benchmark::State& state)
 {
     measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         provider.associators(context, Shelf(makePublisher()).getPath(), {}, {}, {}, {}, nullptr, result);
     });
 }
 
-void getShelfOfBox(benchmark::State& state)
+void measureShelfOfBox(benchmark::State& state)
 {
     measureRequest(state, [](auto& provider, auto const& context, auto& result) {
         provider.associators(context, Box(makePublisher(), 1).getPath(), {}, {}, {}, {}, nullptr, result);
@@ -136,7 +136,7 @@ struct IgnoringResult final : CmpiMethodResult {
 #undef IGNORE
 };
 
-void runPass(benchmark::State& state)
+void measurePass(benchmark::State& state)
 {
     measureRequest(state, [](auto& provider, auto const& context, auto&) {
         IgnoringResult ignored;
@@ -145,11 +145,11 @@ void runPass(benchmark::State& state)
     });
 }
 
-BENCHMARK(runPass)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(getInstance)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(enumerateInstances)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(getBoxesOfShelf)->RangeMultiplier(10)->Range(100, 10'000);
-BENCHMARK(getShelfOfBox)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(measurePass)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(measureGetInstance)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(measureEnumerateInstances)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(measureBoxesOfShelf)->RangeMultiplier(10)->Range(100, 10'000);
+BENCHMARK(measureShelfOfBox)->RangeMultiplier(10)->Range(100, 10'000);
 
 } // namespace
 

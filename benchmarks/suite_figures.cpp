@@ -1,5 +1,5 @@
 // Measures all plug-ins together on the simulated rack server:
-// - how long they take to start, and how much memory they then use
+// - how long the plug-ins take to start, and how much memory they use afterwards
 // - how much processor time their regular checks of the hardware need
 // - whether a check stays fast when many parts of the server change at once
 #include "Server.h"
@@ -42,8 +42,8 @@ double getMillisecondsSince(std::chrono::steady_clock::time_point start)
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Changes a field of the simulated server, and returns the duration of the pass in which the provider notices the
-// change, in milliseconds.
+// Sets a field of the simulated server to previousValue and then to newValue. Returns how long the provider's next
+// check of the hardware takes, in milliseconds. Restores the original value afterwards.
 double measureChange(Server& server, std::string const& provider, std::string const& field, Json const& previousValue,
                      Json const& newValue)
 {
@@ -89,7 +89,7 @@ double measureLossOfLinks(Server& server, int linkCount)
     return measureChange(server, "ZMVEthernetPort", field, interfacesWithLinks, interfacesWithoutLinks);
 }
 
-// Returns how often the suite reads the sensor of a fan when a client requests all fans.
+// Requests all fans, and returns how often the suite reads the sensor of each fan for this request.
 double countReadingsPerFan(Server& server)
 {
     auto const previousReadings = sensorReadings;
@@ -102,8 +102,8 @@ double countReadingsPerFan(Server& server)
 
 } // namespace
 
-// Counts the calls, and then calls the function of the same name in the library orbmc. The plug-ins call this function
-// instead of that of the library.
+// Counts the calls, and calls the function of the same name in the library orbmc. The plug-ins call this function
+// instead of the function in the library, because the program exports it.
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
     static auto const libraryFunction = [] {

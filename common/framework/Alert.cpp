@@ -16,7 +16,7 @@ namespace ZMV {
 
 namespace {
 
-// The data about the server. It is the same in all alerts of a pass.
+// The data about the server that all alerts contain.
 struct ServerData {
     std::vector<std::string> addresses;
     std::shared_ptr<AlertingServer const> server;
@@ -67,10 +67,10 @@ CmpiValue getTrapValue(TrapVariable const& variable, std::string const& serverAd
     return text ? *text : serverAddress;
 }
 
-// Adds a property for each variable of the trap, and the array "IndicationOIDs". The array contains the OID of each
-// variable at the variable's position. Unused positions contain "-1". But if the alert has no trap at all, only the
-// first element is "-1", and the others are null.
-void addTrap(CmpiInstance& instance, Alert const& alert, std::string const& serverAddress)
+// Adds a property for each variable of the trap, and the array "IndicationOIDs" with the OIDs of the variables. Unused
+// elements of the array contain "-1". But if the alert has no trap, only the first element is "-1", and the others are
+// null.
+void addTrapProperties(CmpiInstance& instance, Alert const& alert, std::string const& serverAddress)
 {
     auto const& trap = alert.trap;
     for (auto const& variable : trap)
@@ -91,7 +91,7 @@ void sendAlert(Logger const& logger, CmpiContext const& context, Alert const& al
                ServerData const& serverData)
 {
     auto instance = makeIndication(logger, alert, record, serverData).getInstance();
-    addTrap(instance, alert, serverData.addresses.empty() ? "" : serverData.addresses.front());
+    addTrapProperties(instance, alert, serverData.addresses.empty() ? "" : serverData.addresses.front());
     logger.info("Sending indication %d", alert.event);
     CmpiMBService(ZMVUtil::getBroker(), logger).deliverIndication(context, rootNameSpace, instance);
 }

@@ -1,5 +1,5 @@
-// The alerts that providers raise. A provider describes an alert by the class Alert. The framework adds the texts from
-// the catalogue and the data of the server, and sends the alert to the object manager.
+// The alerts that providers raise. A provider describes an alert by an object of the class Alert. The framework adds
+// the texts from the catalogue and the data of the server, and sends the alert to the object manager.
 #pragma once
 
 #include "JQAlertIndication.h"
@@ -16,17 +16,18 @@ namespace ZMV {
 // The CIM class of an alert.
 struct AlertClass {
     char const* name;
-    // The number of variables in the longest SNMP trap of this class. It is the minimum size of the alert property
-    // "IndicationOIDs". If it is 0, alerts of this class don't have the property.
+    // The number of variables in the longest SNMP trap of this class. The alert property "IndicationOIDs" has at least
+    // so many elements. If the number is 0, alerts of this class don't have the property.
     size_t trapSize;
 };
 
-// The value of a trap variable that contains an IP address of the server. The address is read when the alert is sent.
+// Stands for the first IP address of the server, as the value of a trap variable. The address is read when the alert is
+// sent.
 struct ServerAddress {};
 
 // A variable of the SNMP trap that belongs to an alert.
 struct TrapVariable {
-    // Management consoles expect this name, even if it is misspelt.
+    // The name that management consoles expect. Some names are misspelt and must not be corrected.
     char const* name;
     std::variant<int32_t, std::string, ServerAddress> value;
     // An OID that begins with a dot is relative to the enterprise OID. An empty text means that the variable has no
@@ -34,10 +35,10 @@ struct TrapVariable {
     std::string oid;
 };
 
-// Returns the variables of a trap. They begin with the trap number, the flags and the host name, as in most traps.
+// Returns the variables of a trap: the trap number, the flags and the host name, followed by `others`.
 std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariable> const& others = {});
 
-// The hardware that an alert is about. The alert doesn't have the properties whose fields are empty.
+// The hardware that an alert is about. If a field is empty, the alert doesn't have the corresponding property.
 struct AlertedDevice {
     std::string logicalLocation = {};
     std::string physicalLocation = {};
@@ -50,7 +51,7 @@ struct AlertedDevice {
     std::vector<uint16_t> previousStatus = {};
 };
 
-// Describes an alert. The other data of the alert, such as its texts and its severity, are in the catalogue.
+// Describes an alert. The catalogue contains the other data of the alert, such as its texts and its severity.
 struct Alert {
     AlertClass alertClass;
     int event;                               // identifies the event in the catalogue
@@ -64,27 +65,28 @@ struct Alert {
     std::vector<TrapVariable> trap = {};                     // empty if there is no SNMP trap for the alert
 };
 
-// Returns the alert by which a provider shows in each pass that it works. Such alerts are disabled by default.
+// Returns an alert that only shows that the provider works. Providers raise such an alert in each pass if root has
+// enabled heartbeat alerts.
 inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 {
     return {.alertClass = alertClass, .event = 100, .hasNumberInSummary = true};
 }
 
 // Adds the data from the catalogue to the alerts, and sends them to the object manager in the given order. An alert
-// whose event isn't in the catalogue is logged instead. If an alert can't be sent, logs the error and continues with
-// the next one.
+// whose event isn't in the catalogue isn't sent, but only logged. An alert that can't be sent doesn't stop the
+// following alerts.
 void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts);
 
 // A change in the status of a device or another piece of hardware.
 struct Change {
     int previous;
     int current;
-    // Only set for fans and power supplies. It is true if `current` is the first status that the provider knows. In
-    // this case, `previous` is only assumed.
+    // True if `current` is the first status that has been read, so that `previous` is only an assumption. Only fans and
+    // power supplies set this member.
     bool isFirst;
 };
 
-// Raises an event if matches() returns true for a change.
+// A rule that assigns an event to certain changes. The event is reported if matches() returns true.
 struct AlertRule {
     int event;
     bool (*matches)(Change const& change);

@@ -22,7 +22,8 @@
 
 namespace ZMV {
 
-// An object that another provider publishes, such as ComputerSystem. This provider only knows its path.
+// A C++ type for objects that another provider publishes, such as ComputerSystem. Only the path of the object is known,
+// not its properties.
 template <class Object>
 concept ObjectOfOtherProvider = requires(Object const& object)
 {
@@ -40,9 +41,9 @@ public:
     {
     }
 
-    // Returns the name of the association's property that refers to the object, such as "GroupComponent".
+    // Returns the name of the property by which the association refers to the object, such as "GroupComponent".
     char const* role() const { return _role; }
-    // Returns null if the object belongs to another provider.
+    // Returns the object, or null if another provider publishes it.
     CmpiManagedInstance const* member() const { return _member; }
     CmpiCpp::CmpiObjectPath path() const { return _member ? _member->getPath() : _makePath(); }
 
@@ -52,11 +53,11 @@ private:
     std::function<CmpiCpp::CmpiObjectPath()> _makePath;
 };
 
-// An association between two or more objects. Clients can only see it while all its ends are visible. Objects of other
-// providers are assumed to be visible.
+// An association between two or more objects. Clients can only see the association while all its ends are visible.
+// Objects of other providers are assumed to be visible.
 class Association : public CmpiManagedInstance {
 public:
-    // Each end becomes a key of the association. The keys have the order of the ends.
+    // The ends become the keys of the association, in the given order.
     Association(Publisher const& publisher, char const* className, std::vector<AssociationEnd> ends)
         : CmpiManagedInstance(publisher, className), _ends(std::move(ends))
     {
@@ -81,7 +82,7 @@ struct Name {
     char text[Size];
 };
 
-// One end of an association: the name of its property, and the C++ class of the object.
+// Describes one end of an association by the name of its property and the C++ class of the object.
 template <Name RoleName, class ObjectClass>
 struct Role {
     static constexpr char const* name = RoleName.text;
@@ -106,9 +107,9 @@ public:
     }
 };
 
-// An association that has further properties besides its ends. The function addOwnProperties adds them. Its second
-// argument is the object that contains the values: the third constructor argument after the publisher, or the second
-// one if there are only two.
+// An association that also has other properties than its ends. The function addOwnProperties(instance, source) adds
+// these properties. `source` contains their values. It is the constructor argument after the two ends. If there is no
+// such argument, the second end is the source.
 template <class Association, class Source, void (*addOwnProperties)(CmpiCpp::CmpiInstance&, Source)>
 class AssociationWithProperties : public Association {
 public:
@@ -128,8 +129,8 @@ private:
     Source const _source;
 };
 
-// An association between a device and its firmware or driver. The numbers after the ends are the values of the property
-// "ElementSoftwareStatus". 2: current, 4: fallback, 6: installed.
+// An association between a device and its firmware or driver. `statuses` are the values of the property
+// "ElementSoftwareStatus": 2 means current, 4 fallback, and 6 installed.
 template <Name ClassName, class First, class Second, int... statuses>
 class FirmwareIdentityOf : public AssociationOf<ClassName, First, Second> {
 public:
@@ -142,7 +143,7 @@ protected:
     }
 };
 
-// An association between a device and its firmware, if the owner of the server can upgrade the firmware.
+// An association between a device and firmware that the owner of the server can upgrade.
 template <Name ClassName, class First, class Second, int... statuses>
 class UpgradableFirmwareIdentityOf : public FirmwareIdentityOf<ClassName, First, Second, statuses...> {
 public:

@@ -9,8 +9,9 @@
 
 namespace ZMV {
 
-// The layer that creates the provider as late as possible. It answers requests for the autostart instance itself. The
-// first other request creates the provider. If that fails, the request fails, and the next one tries again.
+// A layer that creates the provider only when it is needed. The layer itself handles requests for the autostart
+// instance. The first request for anything else creates the provider. If this fails, the request fails, and the next
+// request tries to create the provider again.
 class AutostartDecorator : public ProviderLayer {
 public:
     AutostartDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Worker const& worker,
@@ -23,7 +24,7 @@ public:
     void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
                      CmpiCpp::CmpiInstanceResult& result) override;
 
-    // These functions don't create the provider.
+    // The following functions don't create the provider.
     CMPIBroker const* getBroker() override;
     int unloadOK(CmpiCpp::CmpiContext const& context) override;
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
@@ -39,8 +40,8 @@ private:
     ProviderFactory const _factory;
     std::mutex _providerMutex; // protects _provider
     std::unique_ptr<CmpiCpp::CmpiProvider> _provider;
-    // Points to the same object as _provider, or is null. It can be read without waiting for the mutex, which is locked
-    // while the provider is being created.
+    // The same pointer as _provider. Functions can read it without waiting for _providerMutex, which stays locked while
+    // the provider is being created.
     std::atomic<CmpiCpp::CmpiProvider*> _createdProvider = nullptr;
 };
 

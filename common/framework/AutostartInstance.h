@@ -10,11 +10,11 @@ namespace ZMV {
 struct Worker {
     char const* providerName;
     char const* autostartClass; // the CIM class of the AutostartInstance
-    uint16_t pollInterval;      // the time between two calls, in seconds
-    uint16_t stagger;           // shortens the time until the first call, in seconds
+    uint16_t pollInterval;      // seconds between two calls
+    uint16_t stagger;           // the first call comes so many seconds earlier
 };
 
-// The CIM instance by which the executive finds a provider.
+// The CIM instance by which the executive finds a provider. It also contains how often the provider must be called.
 class AutostartInstance final : public Element {
 public:
     AutostartInstance(Publisher const& publisher, Worker const& worker)

@@ -1,5 +1,5 @@
-// The base classes of alerts. To send an alert, create an object, set its data, and send the instance that
-// getInstance() returns. Further properties can be added to this instance before.
+// The base classes of alerts. To send an alert, create an object, set its data, and call getInstance(). Send the
+// instance that this function returns. You can add further properties to the instance before you send it.
 #pragma once
 
 #include "CmpiValues.h"

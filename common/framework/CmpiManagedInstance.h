@@ -11,18 +11,18 @@ namespace ZMV {
 
 // The first constructor argument of each published object. Provider::publish() supplies it.
 struct Publisher {
-    Logger const& logger; // of the provider
+    Logger const& logger; // the logger of the provider
     char const* nameSpace;
 };
 
-// The path of an instance that is searched for in a collection. Creating the path of each instance in order to compare
-// it would be slow. Therefore canMatch() excludes most instances beforehand.
+// A path for which a collection is searched. To compare this path with the path of each instance would be slow, because
+// paths are created when they are needed. Therefore, canMatch() excludes most instances first.
 class SearchedPath {
 public:
     explicit SearchedPath(CmpiCpp::CmpiObjectPath searchedPath);
 
-    // Returns false if no instance of this class can have the searched path when one of its keys has the value
-    // keyValue. An empty keyValue is ignored.
+    // Returns false if an instance of this class can't have the searched path, because its class or one of its keys
+    // differs. keyValue is the value of any key of the instance. If it is empty, only the classes are compared.
     bool canMatch(CmpiCpp::CmpiName const& className, std::string const& keyValue) const;
 
     CmpiCpp::CmpiObjectPath const path;
@@ -52,7 +52,7 @@ public:
     CmpiCpp::CmpiName const& getClassName() const { return _className; }
     char const* nameSpace() const { return _nameSpace; }
 
-    // Returns whether getPath() equals the searched path, but is usually faster than calling getPath().
+    // Returns whether getPath() equals the searched path. This is usually faster than calling getPath().
     bool hasPath(SearchedPath const& searchedPath) const;
 
     // Returns whether clients can see the instance. A hidden instance, such as a fan that has been removed, stays in
@@ -63,8 +63,9 @@ protected:
     virtual void addKeys(CmpiCpp::CmpiObjectPath& path) const = 0;
     // Adds all properties except the keys.
     virtual void addProperties(CmpiCpp::CmpiInstance& instance) const = 0;
-    // Returns the value of the key that distinguishes the instance from others of its class. hasPath() uses this value
-    // to save time. By default, returns an empty string, which means that there is no such key.
+    // Returns the value of the key that distinguishes the instance from other instances of its class. hasPath()
+    // compares this value first, to save time. The default is an empty string, which means that no single key
+    // distinguishes the instances.
     virtual std::string const& getDistinguishingKey() const;
 
     Logger const _logger; // adds the name of the CIM class to each message

@@ -11,8 +11,8 @@ namespace ZMV {
 
 namespace {
 
-// Returns whether an object belongs to the class that the client has specified, or to a subclass of it. Also returns
-// true if the filter is empty. In this case, makePath() isn't called.
+// Returns whether an object belongs to the class that a client has specified, or to a subclass of it. If the client has
+// specified no class, returns true without calling makePath(), because creating a path takes time.
 bool matchesClassFilter(CmpiName const& classFilter, auto const& makePath)
 {
     return classFilter.empty() || makePath().classPathIsA(ZMVUtil::broker(), classFilter.str());
@@ -72,7 +72,7 @@ void CmpiManagedInstanceCollection::remove(Members const& members)
                    return removedMembers.contains(end.member());
                });
     };
-    // All instances are checked before the first one is deleted.
+    // Check all instances before the first one is deleted, because the check of an association uses its ends.
     auto const deleted = std::ranges::stable_partition(_members, std::not_fn(mustBeRemoved));
     _members.erase(deleted.begin(), deleted.end());
 }
@@ -159,8 +159,8 @@ int CmpiManagedInstanceCollection::enumInstanceNames(CmpiObjectPathResult& resul
 }
 
 template <class Visit>
-void CmpiManagedInstanceCollection::visitReferences(CmpiObjectPath const& path, CmpiName const& resultClass,
-                                                    Visit const& visit) const
+void CmpiManagedInstanceCollection::visitAssociations(CmpiObjectPath const& path, CmpiName const& resultClass,
+                                                      Visit const& visit) const
 {
     SearchedPath const searchedPath(ZMVUtil::replaceHostName(path));
     std::unordered_set<CmpiManagedInstance const*> requested; // several devices can have the same path
@@ -168,7 +168,7 @@ void CmpiManagedInstanceCollection::visitReferences(CmpiObjectPath const& path, 
         if (member->hasPath(searchedPath))
             requested.insert(member.get());
     }
-    // If no instance of this collection has the path, the requested object can only belong to another provider.
+    // If this collection doesn't contain the requested object, compare its path with the objects of other providers.
     auto const isRequested = [&](AssociationEnd const& end) {
         return end.member() ? requested.contains(end.member()) : requested.empty() && end.path() == searchedPath.path;
     };
@@ -189,7 +189,7 @@ int CmpiManagedInstanceCollection::referenceNames(CmpiObjectPathResult& result, 
 {
     throwIfFiltersAreUsed(role, {}, nullptr);
     int count = 0;
-    visitReferences(path, resultClass, [&](Association const& association, AssociationEnd const&) {
+    visitAssociations(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getPath());
         ++count;
     });
@@ -202,7 +202,7 @@ int CmpiManagedInstanceCollection::references(CmpiInstanceResult& result, CmpiCo
 {
     throwIfFiltersAreUsed(role, {}, properties);
     int count = 0;
-    visitReferences(path, resultClass, [&](Association const& association, AssociationEnd const&) {
+    visitAssociations(path, resultClass, [&](Association const& association, AssociationEnd const&) {
         result.deliver(association.getInstance());
         ++count;
     });
@@ -210,10 +210,10 @@ int CmpiManagedInstanceCollection::references(CmpiInstanceResult& result, CmpiCo
 }
 
 template <class Visit>
-void CmpiManagedInstanceCollection::visitOtherEnds(CmpiObjectPath const& path, CmpiName const& assocClass,
-                                                   Visit const& visit) const
+void CmpiManagedInstanceCollection::visitAssociatedObjects(CmpiObjectPath const& path, CmpiName const& assocClass,
+                                                           Visit const& visit) const
 {
-    visitReferences(path, assocClass, [&](Association const& association, AssociationEnd const& requestedEnd) {
+    visitAssociations(path, assocClass, [&](Association const& association, AssociationEnd const& requestedEnd) {
         for (auto const& end : association.ends()) {
             if (&end != &requestedEnd)
                 visit(end);
@@ -228,7 +228,7 @@ int CmpiManagedInstanceCollection::associatorNames(CmpiObjectPathResult& result,
 {
     throwIfFiltersAreUsed(role, resultRole, nullptr);
     int count = 0;
-    visitOtherEnds(path, assocClass, [&](AssociationEnd const& end) {
+    visitAssociatedObjects(path, assocClass, [&](AssociationEnd const& end) {
         auto const endPath = end.path();
         if (!matchesClassFilter(resultClass, [&] { return endPath; }))
             return;
@@ -245,7 +245,7 @@ CmpiManagedInstanceCollection::associators(CmpiObjectPath const& path, CmpiName 
 {
     throwIfFiltersAreUsed(role, resultRole, properties);
     std::vector<OtherEnd> ends;
-    visitOtherEnds(path, assocClass, [&](AssociationEnd const& end) {
+    visitAssociatedObjects(path, assocClass, [&](AssociationEnd const& end) {
         if (!matchesClassFilter(resultClass, [&] { return end.path(); }))
             return;
         if (end.member())

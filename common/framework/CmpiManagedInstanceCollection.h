@@ -9,8 +9,8 @@
 namespace ZMV {
 
 // Owns the instances that a provider publishes, and handles requests for them. The instances keep the order in which
-// they were added. The collection has no lock of its own: its owner must make sure that only one thread at a time uses
-// it.
+// they were added. The collection has no lock of its own. Its owner must make sure that only one thread at a time uses
+// the collection.
 class CmpiManagedInstanceCollection {
 public:
     using Members = std::vector<CmpiManagedInstance*>;
@@ -22,22 +22,25 @@ public:
     unsigned int size() const { return static_cast<unsigned int>(_members.size()); }
     CmpiManagedInstance* getManagedInstance(unsigned int index) const; // null if there is no such index
     // Returns all instances from this index on. To get the instances that have been added since a certain moment, pass
-    // the size that the collection had then. This requires that no instance has been removed in the meantime.
+    // the size that the collection had at that moment. This only works if no instance has been removed since.
     Members getMembersFrom(unsigned int index) const;
 
     // Returns the first instance with this path, or null if there is none. Also finds hidden instances. The path must
     // contain the name of the host. ZMVUtil::replaceHostName() adds it to a path that a client has sent.
     CmpiManagedInstance* getManagedInstance(CmpiCpp::CmpiObjectPath const& path) const;
-    // Finds an instance like getManagedInstance() and removes it like remove(). Returns false if there is none.
+    // Removes the first instance with this path, and all associations that have the instance as an end. Returns false
+    // if there is no such instance.
     bool deleteInstance(CmpiCpp::CmpiObjectPath const& path);
 
-    // Deletes instances, and all associations that have one of them as an end.
+    // Removes and deletes instances, and all associations that have one of these instances as an end.
     void remove(Members const& members);
     void clear();
-    void cleanup(); // removes all hidden instances, like remove()
+    void cleanup(); // calls remove() for all hidden instances
 
     // The functions below handle requests of clients. They ignore hidden instances, and the host name in the path.
-    // getInstance() returns false if there is no such instance. Functions of type int return the number of results.
+    // getInstance() returns false if there is no instance with the path. Functions of type int return the number of
+    // results. getInstance() and enumInstances() deliver all properties, even if the client has requested only some of
+    // them.
 
     // getInstance() and enumInstances() deliver all properties, even if the client has requested only some of them.
     bool getInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
@@ -47,8 +50,8 @@ public:
     int enumInstanceNames(CmpiCpp::CmpiObjectPathResult& result, CmpiCpp::CmpiContext const& context,
                           CmpiCpp::CmpiObjectPath const& path) const;
 
-    // The functions for associations throw CMPI_RC_ERR_NOT_SUPPORTED if the client has specified a role or a list of
-    // properties.
+    // The functions below handle requests for associations. They throw CMPI_RC_ERR_NOT_SUPPORTED if the client has
+    // specified a role or a list of properties.
     int referenceNames(CmpiCpp::CmpiObjectPathResult& result, CmpiCpp::CmpiContext const& context,
                        CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
                        CmpiCpp::CmpiName const& role) const;
@@ -59,18 +62,19 @@ public:
                         CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                         CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                         CmpiCpp::CmpiName const& resultRole) const;
-    // An object at the other end of an association. If it is in this collection, this is its CIM instance. If another
-    // provider publishes the object, this is only its path.
+    // An object at the other end of an association. For an object in this collection, contains the CIM instance. For an
+    // object of another provider, contains only the path.
     using OtherEnd = std::variant<CmpiCpp::CmpiInstance, CmpiCpp::CmpiObjectPath>;
-    // Returns the objects that are associated with the object at the path. The caller must read the instances of other
-    // providers from the object manager. It must release its lock before, because the other provider may send a request
-    // to this one.
+    // Returns the objects that are associated with the object at the path. For objects of other providers, the caller
+    // must get the CIM instances from the object manager. It must release its lock before this, because the other
+    // provider may send a request to this provider.
     std::vector<OtherEnd> associators(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                                       CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                                       CmpiCpp::CmpiName const& resultRole, char const** properties) const;
 
 private:
-    // The parameters are null or empty if the client has specified no filter.
+    // Throws CMPI_RC_ERR_NOT_SUPPORTED if the client has specified one of these filters. A filter that the client
+    // hasn't specified is null or empty.
     void throwIfFiltersAreUsed(CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole,
                                char const** properties) const;
     void warnIfPropertiesAreFiltered(char const** properties) const;
@@ -80,12 +84,13 @@ private:
     // Calls visit(association, end) for each visible association that has the object at the path as an end. If
     // resultClass isn't empty, only visits associations of this class and its subclasses.
     template <class Visit>
-    void visitReferences(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
-                         Visit const& visit) const;
-    // Calls visit(end) for the other ends of the associations that visitReferences() finds.
+    void visitAssociations(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& resultClass,
+                           Visit const& visit) const;
+    // Calls visit(end) for each object that is associated with the object at the path. If assocClass isn't empty, only
+    // considers associations of this class and its subclasses.
     template <class Visit>
-    void visitOtherEnds(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
-                        Visit const& visit) const;
+    void visitAssociatedObjects(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
+                                Visit const& visit) const;
 
     Logger const _logger;
     std::vector<std::unique_ptr<CmpiManagedInstance>> _members;

@@ -23,7 +23,7 @@ namespace {
 Logger const logger("DataStore");
 
 constexpr char const* folder = "/etc/cim/";
-constexpr mode_t storeMode = 01600; // programs on the host that read the files may expect the sticky bit
+constexpr mode_t storeMode = 01600; // includes the sticky bit, because other programs that read the files may check it
 
 using Record = ZMV::DataStore::Record;
 using Records = ZMV::DataStore::Records;
@@ -53,8 +53,8 @@ bool writeAll(int file, std::string const& text)
     return true;
 }
 
-// Waits until all changes of the file are on the disk, and closes it. For a folder, the changes are the creation,
-// renaming and deletion of files. Returns false on failure.
+// Waits until all changes of a file are on the disk, and closes the file. `file` can also be a folder, whose changes
+// are the creation, renaming and deletion of files. Returns false on failure.
 bool syncAndClose(int file)
 {
     bool const synced = fsync(file) == 0;
@@ -83,19 +83,21 @@ public:
     std::optional<Records> fetchAll() override;
 
 private:
-    std::optional<Records> load() const; // std::nullopt if the file can't be read
-    bool save(Records const& records) const;
+    std::optional<Records> readRecords() const; // std::nullopt if the file can't be read
+    bool writeRecords(Records const& records) const;
 
     std::mutex _mutex; // protects the file
     std::string const _filename;
 };
 
-// Opens the file only for reading, so that the store can be read even if the file system has become read-only.
+// Creates the file if it doesn't exist. Opens it only for reading, so that the store can be read even if the file
+// system has become read-only.
 DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePath(folder + name + ".txt"))
 {
     mkdir(host::resolvePath(folder).c_str(), 0755); // if the folder doesn't exist yet
     int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
-    // Callers retry regularly if a store can't be opened. So this error is logged only once for all stores.
+    // Callers try again regularly if a store can't be opened. So this error is only logged once, until a store can be
+    // opened again.
     static std::atomic<bool> isFailing = false;
     if (file < 0) {
         std::string const reason = strerror(errno);
@@ -107,9 +109,9 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePat
     close(file);
 }
 
-// The file may have been edited by hand. So any white space can separate the words, and the value of the last key can
-// be missing.
-std::optional<Records> DataStoreTxt::load() const
+// Reads all records from the file. An administrator may have edited the file. So this function accepts any white space
+// between the words, and a last key without a value.
+std::optional<Records> DataStoreTxt::readRecords() const
 {
     std::ifstream file(_filename, std::ios::binary);
     if (!file)
@@ -122,13 +124,13 @@ std::optional<Records> DataStoreTxt::load() const
     return file.bad() ? std::nullopt : std::optional(std::move(records));
 }
 
-// Writes the records to a new file, which then replaces the old one in a single step. So a full disk or a crash can't
+// Writes the records to a new file, which then replaces the old file in a single step. So a full disk or a crash can't
 // destroy the old records.
-bool DataStoreTxt::save(Records const& records) const
+bool DataStoreTxt::writeRecords(Records const& records) const
 {
     std::string text;
     for (auto const& [key, value] : records) {
-        // A line without a value must not be written, because load() would take the next key for the value.
+        // A line without a value must not be written, because readRecords() would take the next key for the value.
         if (value.empty())
             continue;
         if (!isValidWord(key) || !isValidWord(value))
@@ -152,7 +154,7 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value)
     if (value.empty())
         return 1;
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     if (!records)
         return 1;
     if (auto* const record = findRecord(*records, key)) {
@@ -162,13 +164,13 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value)
         logger.info("storeString() appending new key in db!");
         records->push_back({key, value});
     }
-    return save(*records) ? 0 : 1;
+    return writeRecords(*records) ? 0 : 1;
 }
 
 std::string DataStoreTxt::fetchString(std::string const& key)
 {
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     if (!records)
         return {};
     auto const* const record = findRecord(*records, key);
@@ -178,17 +180,17 @@ std::string DataStoreTxt::fetchString(std::string const& key)
 bool DataStoreTxt::remove(std::string const& key)
 {
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     if (!records)
         return true;
     std::erase_if(*records, [&](auto const& record) { return record.key == key; });
-    return !save(*records);
+    return !writeRecords(*records);
 }
 
 bool DataStoreTxt::exists(std::string const& key)
 {
     std::lock_guard const lock(_mutex);
-    auto records = load();
+    auto records = readRecords();
     return records && findRecord(*records, key);
 }
 
@@ -203,13 +205,13 @@ time_t DataStoreTxt::fetchTimeT(std::string const& key)
 int DataStoreTxt::storeAll(Records const& records)
 {
     std::lock_guard const lock(_mutex);
-    return save(records) ? 0 : 1;
+    return writeRecords(records) ? 0 : 1;
 }
 
 std::optional<Records> DataStoreTxt::fetchAll()
 {
     std::lock_guard const lock(_mutex);
-    return load();
+    return readRecords();
 }
 
 std::unique_ptr<ZMV::DataStore> ZMV::makeDataStore(std::string const& name)

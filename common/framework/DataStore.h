@@ -34,8 +34,8 @@ public:
     virtual ~DataStore() = default;
 
     // The functions whose names begin with "store" return 0 for success. They return 1 if the key or the value is
-    // invalid, or if the file can't be written. In this case, the file keeps its old content, unless the disk has
-    // failed in the very last step.
+    // invalid, or if the file can't be written. After a failure, the file usually has its old content. Only if the disk
+    // fails during the last step, the file may have the new content.
     virtual int storeString(std::string const& key, std::string const& value) = 0;
     virtual std::string fetchString(std::string const& key) = 0; // empty if the key is missing
     virtual bool remove(std::string const& key) = 0;             // returns true on failure, false on success
@@ -48,7 +48,8 @@ public:
     virtual int storeBool(std::string const& key, bool value) = 0;
     virtual bool fetchBool(std::string const& key) = 0; // false if the key is missing
 
-    // Replaces all records of the store. This is faster than several changes, because each change waits for the disk.
+    // Replaces all records of the store. This is faster than several separate changes, because each call waits for the
+    // disk.
     virtual int storeAll(Records const& records) = 0;
     virtual std::optional<Records> fetchAll() = 0; // std::nullopt if the file can't be read
 };

@@ -18,7 +18,7 @@ void NamedElement::addKeys(CmpiObjectPath& path) const
 void LocationElement::addKeys(CmpiObjectPath& path) const
 {
     path.addKey("Name", _name);
-    path.addKey("PhysicalPosition", physicalPosition());
+    path.addKey("PhysicalPosition", getPhysicalPosition());
 }
 
 void PhysicalElement::addKeys(CmpiObjectPath& path) const
@@ -29,14 +29,14 @@ void PhysicalElement::addKeys(CmpiObjectPath& path) const
 
 void SystemPart::addKeys(CmpiObjectPath& path) const
 {
-    auto const [systemClass, systemName] = system();
+    auto const [systemClass, systemName] = getSystemName();
     path.addKey("CreationClassName", getClassName().str());
     path.addKey("SystemCreationClassName", systemClass);
     path.addKey("SystemName", systemName);
     path.addKey(_idKey, _id);
 }
 
-SystemName SystemPart::system() const
+SystemName SystemPart::getSystemName() const
 {
     return {computerSystemClass, ZMVUtil::getHostName()};
 }

@@ -14,8 +14,8 @@ class Element : public CmpiManagedInstance {
 public:
     using CmpiManagedInstance::CmpiManagedInstance;
 
-    // Reads the current state of the hardware, and raises alerts about changes. Provider::updateElements() calls this
-    // function for each element.
+    // Reads the current state of the hardware, and raises alerts if the state has changed. Provider::updateElements()
+    // calls this function for each element.
     virtual void manageDynamic(Pass&) {}
 };
 
@@ -66,7 +66,7 @@ protected:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const final;
     std::string const& getDistinguishingKey() const final { return _name; }
     // Returns the value of the key "PhysicalPosition". Override this function if the part can move to another position.
-    virtual std::string physicalPosition() const { return _physicalPosition; }
+    virtual std::string getPhysicalPosition() const { return _physicalPosition; }
 
 private:
     std::string const _name;
@@ -97,7 +97,7 @@ struct SystemName {
 };
 
 // An element that belongs to a system. Its keys are "CreationClassName", the two keys that identify the system, and an
-// ID. The constructor argument idKey is the name of the key that contains the ID.
+// ID. The constructor argument idKey is the name of the key for the ID.
 class SystemPart : public Element {
 public:
     SystemPart(Publisher const& publisher, char const* className, char const* idKey, std::string id)
@@ -110,7 +110,7 @@ protected:
     std::string const& getDistinguishingKey() const final { return _id; }
     // Returns the system that the element belongs to. This is the server, unless a derived class returns another
     // system.
-    virtual SystemName system() const;
+    virtual SystemName getSystemName() const;
     std::string const& id() const { return _id; }
 
 private:
@@ -118,7 +118,7 @@ private:
     std::string const _id;
 };
 
-// A logical device, such as a fan. Its ID is the key "DeviceID".
+// A logical device, such as a fan. Its ID is published as the key "DeviceID".
 class DeviceElement : public SystemPart {
 public:
     DeviceElement(Publisher const& publisher, char const* className, std::string deviceId)
@@ -130,7 +130,7 @@ protected:
     std::string const& deviceId() const { return id(); }
 };
 
-// An endpoint of a connection, such as an IP address. Its ID is the key "Name".
+// An endpoint of a connection, such as an IP address. Its ID is published as the key "Name".
 class EndpointElement : public SystemPart {
 public:
     EndpointElement(Publisher const& publisher, char const* className, std::string name)

@@ -12,9 +12,9 @@ namespace ZMV {
 
 namespace {
 
-// Returns the value of "Included" that a client has sent. `properties` lists the properties to be changed, and must
-// begin with "Included". If it is null, all properties are to be changed. Throws CMPI_RC_ERR_INVALID_PARAMETER if there
-// is no valid value.
+// Returns the value of "Included" that a client has sent. `properties` contains the names of the properties that the
+// client wants to change, or is null if these are all properties. Throws CMPI_RC_ERR_INVALID_PARAMETER if the value
+// isn't a boolean, or if the first name in the list isn't "Included".
 bool readIncludedProperty(CmpiInstance const& instance, char const** properties)
 {
     bool const mustBeChanged = !properties || (*properties && std::string_view(*properties) == "Included");
@@ -26,20 +26,22 @@ bool readIncludedProperty(CmpiInstance const& instance, char const** properties)
     throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER);
 }
 
-// Returns the part of a device's path that contains the ID of the device. Unlike the complete path, it doesn't contain
-// the name of the host.
+// Returns the part of a device's path that contains the ID of the device. This part stays the same if the name of the
+// host changes.
 std::string_view extractDeviceId(std::string_view path)
 {
     auto const begin = path.find("\"VRT:");
     return begin == path.npos ? path : path.substr(begin, path.find('"', begin + 1) - begin);
 }
 
-// Finds the record of a device, and sets its key to the current path of the device. Returns null if there is no record.
+// Returns the only record of a device, after setting its key to the current path of the device. Returns null if there
+// is no record.
 //
-// Earlier versions of the suite added a new record whenever the name of the host had changed. This function keeps one
-// of them and removes the others. It prefers the record with the current name, or else the last one. But records with
-// the name "localhost", which means that the host had no name yet, are only kept if there is no other record.
-DataStore::Record* findAndUpdateRecord(std::string const& key, DataStore::Records& records)
+// Earlier versions of the suite added a new record whenever the name of the host had changed. If there are several
+// records, this function removes all but one of them. It keeps the record with the current host name, or else the last
+// record. But it only keeps a record with the host name "localhost" if all records have this name, because "localhost"
+// means that the host had no name yet.
+DataStore::Record* mergeRecordsOfDevice(std::string const& key, DataStore::Records& records)
 {
     auto const belongsToDevice = [id = extractDeviceId(key)](auto const& record) {
         return extractDeviceId(record.key) == id;
@@ -101,21 +103,21 @@ void InclusionFilter::restoreChoices(CmpiManagedInstanceCollection const& instan
             continue;
         _devices.push_back(device);
         device->_included =
-            restoreChoice(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, records);
+            reconcileChoice(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, records);
     }
     if (stored && records != *stored && _store->storeAll(records) != 0 && !std::exchange(_storeHasFailed, true))
         _logger.error("the choices can't be stored");
 }
 
-bool InclusionFilter::restoreChoice(std::string const& key, size_t index, DataStore::Records& records)
+bool InclusionFilter::reconcileChoice(std::string const& key, size_t index, DataStore::Records& records)
 {
-    if (auto const* const record = findAndUpdateRecord(key, records)) {
+    if (auto const* const record = mergeRecordsOfDevice(key, records)) {
         bool const stored = DataStore::parseBool(record->value);
         writeFlag(index, stored);
         return stored;
     }
     auto const& flags = _flags.lastKnown();
-    // Flags that have never been read may contain a choice for the device. So no record is added yet.
+    // The flags have never been read, so they may contain a choice for this device. Don't add a record yet.
     if (!flags)
         return _devices[index]->isIncluded();
     bool const included = index >= flags->size() || (*flags)[index];
@@ -149,8 +151,8 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
     auto const device = std::ranges::find(_devices, dynamic_cast<Includable const*>(member));
     if (device == _devices.end())
         return false;
-    // Until the store and the flags have been read, the device may only be included by default. In this case, the
-    // choice of the client must be stored even if it doesn't change the value.
+    // The device may only be included by default, because the store or the flags haven't been read yet. In this case,
+    // store the choice of the client even if it doesn't change the value.
     if ((*device)->_included != included || !_store || _flags.needsRetry())
         storeChoice(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
     return std::exchange((*device)->_included, included) != included;
@@ -160,7 +162,7 @@ void InclusionFilter::storeChoice(std::string const& key, size_t index, bool inc
 {
     auto records = _store ? _store->fetchAll() : std::nullopt;
     if (records) {
-        auto* const record = findAndUpdateRecord(key, *records);
+        auto* const record = mergeRecordsOfDevice(key, *records);
         (record ? *record : records->emplace_back()) = {key, DataStore::formatBool(included)};
     }
     if (!records || _store->storeAll(*records) != 0)

@@ -1,5 +1,5 @@
-// Clients can exclude single devices from the status of the server and from alerts. To do so, they set the property
-// "Included" of the association between the device and its collection to false.
+// Clients can exclude single devices from the status of the server and from alerts. To exclude a device, they set the
+// property "Included" to false. This is a property of the association between the device and its collection.
 #pragma once
 
 #include "Association.h"
@@ -14,7 +14,7 @@
 
 namespace ZMV {
 
-// A further base class for published devices that clients can exclude.
+// An additional base class for published devices that clients can exclude.
 class Includable {
 public:
     virtual ~Includable() = default;
@@ -27,8 +27,8 @@ private:
     bool _included = true;
 };
 
-// An association between a device and its collection, which has the property "Included". `Member` is the Role of the
-// device. The class of the device must be derived from Includable.
+// The association between a device and its collection, with the property "Included". `Member` is the Role of the
+// device. The C++ class of the device must be derived from Includable.
 template <Name ClassName, class Member, class Collection>
 class MembershipOf : public AssociationOf<ClassName, Member, Collection> {
 public:
@@ -43,34 +43,36 @@ protected:
 };
 
 // Stores which devices of a provider clients have excluded. These choices survive a restart and a change of the host
-// name. They are stored in a data store of the provider. The choices for the first devices are also stored in flags of
-// the BMC.
+// name. They are stored in a data store of the provider. The BMC also has flags for a limited number of devices, which
+// contain the same choices.
 class InclusionFilter {
 public:
     struct Settings {
         char const* store; // the name of the data store
-        // The association classes that have the property "Included". Their first end must be the device.
+        // The association classes that have the property "Included". The device must be the first end of these
+        // associations.
         std::vector<CmpiCpp::CmpiName> memberships;
-        // Functions of ZMVEVFilters that read and write the flags of the BMC.
+        // These functions of ZMVEVFilters read and write the flags of the BMC.
         int (*readFlags)(std::vector<bool>* flags);
         int (*writeFlags)(std::vector<bool> const& flags);
     };
 
     InclusionFilter(Logger const& logger, Settings settings) : _logger(logger), _settings(std::move(settings)) {}
 
-    // Includes or excludes each device among the instances, as clients have chosen before. Call this function when new
-    // devices have been published. If the store contains no choice for a device, the flag of the BMC is used and copied
-    // to the store.
+    // Includes or excludes each device in the collection, as clients have chosen earlier. Call this function when new
+    // devices have been published. If the store contains no choice for a device, this function uses the flag of the BMC
+    // and copies it to the store.
     void restoreChoices(CmpiManagedInstanceCollection const& instances);
 
     // Calls restoreChoices() again if the store could not be opened, or if the last attempt to read the flags has
-    // failed. Call this function in each pass. Until the flags have been read, devices without a choice in the store
-    // are included.
+    // failed. Call this function in each pass. Devices without a choice in the store are included until the flags have
+    // been read.
     void retryFailedReads(CmpiManagedInstanceCollection const& instances);
 
-    // Handles the request of a client to change "Included". Returns whether the choice for the device has changed.
+    // Handles the request of a client to change "Included". Returns true if this changes whether the device is
+    // included.
     // Throws:
-    // - CMPI_RC_ERR_NOT_SUPPORTED if the instance has a class without this property
+    // - CMPI_RC_ERR_NOT_SUPPORTED if the class of the instance doesn't have the property "Included"
     // - CMPI_RC_ERR_NOT_FOUND if there is no visible instance with this path
     // - CMPI_RC_ERR_INVALID_PARAMETER if the request doesn't contain a valid value for "Included"
     // - CMPI_RC_ERR_FAILED if the choice can't be stored
@@ -80,15 +82,17 @@ public:
 private:
     void openStore();
     void readFlags();
-    // In the functions below, `key` is the path of a device, which is its key in the store. `index` is its position in
-    // _devices, which is also the position of its flag in the BMC.
+    // The parameters of the functions below: `key` is the path of a device, which identifies its record in the store.
+    // `index` is the position of the device in _devices, and also the position of its flag in the BMC.
 
-    // Returns whether a device is included. If there is a record for the device, uses it and updates the flag.
-    // Otherwise uses the flag and adds a record. A device for which the BMC has no flag is included.
-    bool restoreChoice(std::string const& key, size_t index, DataStore::Records& records);
+    // Returns whether a device must be included, and makes the store and the BMC agree about it. If the store has a
+    // record for the device, copies the choice to the flag of the BMC. Otherwise, adds a record with the value of the
+    // flag. A device without a record and without a flag is included. While the flags are unknown, a device without a
+    // record stays as it is.
+    bool reconcileChoice(std::string const& key, size_t index, DataStore::Records& records);
     // Writes the choice of a client to the store and to the BMC.
     void storeChoice(std::string const& key, size_t index, bool included);
-    // Updates the flag of a device in the BMC, if the BMC has a flag for it.
+    // Changes the flag of a device in the BMC. Does nothing if the BMC has no flag for the device.
     void writeFlag(size_t index, bool included);
 
     Logger const _logger;

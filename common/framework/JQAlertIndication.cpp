@@ -126,14 +126,14 @@ std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
     std::lock_guard const lock(mutex);
     if (!lastData)
         return lastData = readServerData(logger);
-    // The reader's thread uses static objects that the first call has created. Since the reader is created later, it is
-    // destroyed before these objects, and its thread has ended by then.
+    // The thread of this reader uses static objects that the first call has created. The reader is created after these
+    // objects. So it is destroyed before them, and its destructor waits for the thread.
     static BackgroundTask<decltype(lastData)> reader;
-    // An earlier call may have timed out. Take its result now, because getResult() would otherwise return this old
-    // result instead of reading the data again.
+    // An earlier call may have timed out before the data was read. Take its result now. Otherwise, getResult() would
+    // return this old result instead of reading the data again.
     if (auto const earlierResult = reader.takeResult())
         lastData = *earlierResult;
-    // If the BMC hangs, it uses up only one of these seconds. The other data can be read in the remaining time.
+    // A BMC that doesn't respond delays the reader by about one second. The other second is enough for the other data.
     constexpr std::chrono::seconds timeout(2);
     if (auto const result = reader.getResult(timeout, [logger](auto const&) { return readServerData(logger); }))
         lastData = *result;
@@ -203,7 +203,7 @@ void JQAlertIndication::addVariableProperties(CmpiInstance& instance) const
 
 void JQAlertIndication::addDeviceProperties(CmpiInstance& instance) const
 {
-    // The arrays with two elements have always contained an empty text as their second element.
+    // The second element of some arrays is always an empty text.
     if (!_hwLogicalLocation.empty())
         instance.addProperty("HWLogicalLocation", makeStringArray({_hwLogicalLocation}));
     if (!_hwPhysicalLocation.empty())

@@ -11,14 +11,15 @@ namespace ZMV {
 // Reads the IP addresses of the server from the object manager. Returns an empty list on failure.
 std::vector<std::string> queryNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-// Data about the server, such as its serial number. All alerts contain this data.
+// Data about the server that all alerts contain, such as its serial number.
 struct AlertingServer;
-// Reads the data about the server. If this takes longer than two seconds, returns the data that was read before. Only
-// the first call waits as long as necessary.
+// Reads the data about the server. If this takes longer than two seconds, returns the data of an earlier call. Only the
+// first call waits as long as necessary.
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger);
 
-// An alert of this suite. It also contains data about the server. If setServer() hasn't been called, the object reads
-// this data itself. Pass the same data to several alerts to read it only once.
+// The alert that all providers of this suite send. It also contains data about the server. If setServer() hasn't been
+// called, the alert reads this data itself. To read the data only once for several alerts, pass it to setServer() of
+// each of them.
 class JQAlertIndication : public CIMAlertIndication {
 public:
     JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
@@ -30,8 +31,8 @@ public:
     void setProbableCause(int cause) { _probableCause = cause; }
     void setProbableCauseDescription(std::string const& text) { _probableCauseDescription = text; }
 
-    // The following functions set the data of the device that the alert is about. The alert doesn't have properties
-    // whose text is empty.
+    // The following functions set the data of the device that the alert is about. If a text is empty, the alert doesn't
+    // have the corresponding property.
     void setHWLogicalLocation(std::string const& text) { _hwLogicalLocation = text; }
     void setHWPhysicalLocation(std::string const& text) { _hwPhysicalLocation = text; }
     void setHWFirmwareVersion(std::string const& text) { _hwFirmwareVersion = text; }
@@ -47,8 +48,8 @@ public:
         std::string value;
     };
     void setVariables(std::vector<Variable> variables) { _variables = std::move(variables); }
-    // Sets the statuses of the device after and before the change. If a list is empty, the alert doesn't have its
-    // property.
+    // Sets the statuses that the device has after the change and had before it. If a list is empty, the alert doesn't
+    // have the corresponding property.
     void setDeviceOperationalStatus(std::vector<uint16_t> current, std::vector<uint16_t> previous)
     {
         _deviceStatus = std::move(current);

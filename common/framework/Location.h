@@ -9,17 +9,18 @@
 
 namespace ZMV {
 
-// The numbers that a location consists of, for example the number of a slot.
+// The numbers that describe a location, for example the number of a slot and the number of a cabinet.
 struct LocationInformation {
     std::vector<std::string> values;
-    std::vector<unsigned short> kinds; // codes that show what the numbers belong to, for example a slot or a cabinet
+    std::vector<unsigned short> kinds; // the CIM code for the meaning of each number, for example for "slot"
 };
-// Throws CMPI_RC_ERROR_SYSTEM if the BMC hasn't reported yet whether the server has cells or blades.
+// Converts a location to numbers. Throws CMPI_RC_ERROR_SYSTEM if this requires to know whether the server has cells or
+// blades, and the BMC hasn't reported this yet.
 LocationInformation readLocationInformation(physloc_t const& location, Logger const& logger);
 
-// These functions add the properties "LocationInformation" and "LocationInfoDesc". The second one reads the information
-// first, and throws the same exception as readLocationInformation().
+// Adds the properties "LocationInformation" and "LocationInfoDesc".
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, LocationInformation const& information);
+// Calls readLocationInformation() and adds the result. Throws the same exception as readLocationInformation().
 void addLocationInformation(CmpiCpp::CmpiInstance& instance, physloc_t const& location, Logger const& logger);
 
 } // namespace ZMV

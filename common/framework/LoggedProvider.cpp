@@ -45,7 +45,8 @@ void LoggedProvider::runRequest(char const* operation, std::function<void()> con
     try {
         request();
     } catch (CmpiStatus const& status) {
-        // Unlike all other messages, this one contains "enumInstance" without an "s".
+        // All other messages about this operation contain "enumInstances". This message has always been without the
+        // "s".
         bool const isEnumInstances = std::string_view(operation) == "enumInstances";
         _logger.error("%s() exception: %s", isEnumInstances ? "enumInstance" : operation, status.str().c_str());
         throw;

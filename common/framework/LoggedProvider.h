@@ -12,7 +12,7 @@ public:
     LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
     ~LoggedProvider() override;
 
-    // Sets a function that is called at the end of the destructor, when the provider itself has been destroyed.
+    // Sets a function that the destructor calls after it has destroyed the provider.
     void setDestructionCallback(std::function<void()> callback) { _destructionCallback = std::move(callback); }
 
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,

@@ -34,8 +34,8 @@ std::string formatForLog(CmpiData const& data)
     return "[" + CmpiData::typeToString(data.getType()) + (data.isArray() ? " array]" : "]") + data.str();
 }
 
-// The end of a message about an output argument. If the argument has the type double or bool, the parenthesis has
-// always been missing. This must not be corrected, because readers of the log expect this format.
+// The end of a message about an output argument. Messages about arguments of the types double and bool have never had a
+// closing parenthesis. Programs that read the log expect this format.
 template <class Value>
 constexpr char const* closingParenthesis = std::is_same_v<Value, double> || std::is_same_v<Value, bool> ? "" : ")";
 

@@ -1,5 +1,4 @@
-// Result objects that log and count the results of a single request, and logAndDeliver them on to another result
-// object.
+// Result objects that log and count the results of a single request, and pass them on to another result object.
 #pragma once
 
 #include "CmpiResults.h"

@@ -9,19 +9,21 @@
 
 namespace ZMV {
 
-// A regular check of a provider's hardware. Provider::_backgroundWorker() does the work and stores the results here.
-// When it has returned, Provider releases the lock, sends the alerts, and sends the status of the collection to the
-// base server provider.
+// A regular check of a provider's hardware. Provider::_backgroundWorker() checks the hardware and stores the results in
+// this structure. Afterwards, Provider releases the lock, sends the alerts, and sends the status of the collection to
+// the base server provider.
 struct Pass {
     bool const indicationsEnabled; // whether alerts are enabled (see AlertingProvider)
-    // The lock of the provider. Release it during slow operations, so that clients don't have to wait.
+    // The lock of the provider. _backgroundWorker() can release it during slow operations, so that clients don't have
+    // to wait.
     std::unique_lock<std::mutex> lock;
-    // The alerts to be sent, in this order. Use raise() to add an alert. An alert that is added directly is sent even
-    // if alerts are disabled.
+    // The alerts, in the order in which they will be sent. Add alerts with raise(), which does nothing while alerts are
+    // disabled. An alert that is added to this list directly is always sent.
     std::vector<Alert> alerts = {};
-    // The collection that has the status of the provider's hardware. The base server provider gets this status.
+    // The collection whose status is sent to the base server provider. Its status summarises the hardware of the
+    // provider.
     std::optional<CmpiCpp::CmpiInstance> collection = {};
-    // Called when the alerts have been sent.
+    // Called after the alerts and the status have been sent. The lock is free during the call.
     std::function<void()> afterAlerts = {};
 
     // Adds an alert if alerts are enabled.

@@ -6,7 +6,7 @@
 
 namespace ZMV {
 
-// The innermost layer. It logs how long each request takes, including requests that fail. The layer only exists if the
+// The innermost layer. It logs how long each request takes, even if the request fails. This layer only exists if the
 // measurement was enabled when the plug-in was started (see ZMVUtil::PerfmonEnabled()).
 class PerfmonDecorator : public ProviderLayer {
 public:

@@ -8,21 +8,21 @@ using enum operationalStatus;
 
 namespace {
 
-// Returns the status of the collection if only this device is considered. A failed device of a redundancy group only
-// degrades the collection, even after the device has been removed. If the complete group fails, its redundancy set
-// reports this.
+// Returns the status that the collection would have if it contained only this device. A failed device of a redundancy
+// group only degrades the collection, even after the device has been removed. The failure of a complete group is
+// reported by its redundancy set.
 operationalStatus getStatusContribution(PluggedDeviceElement const& device)
 {
     if (device.getStatus() == PluggedDevice::unknown)
         return unknown;
     bool const isBad = device.hasFailed() || device.getStatus() == PluggedDevice::degraded;
-    if (device.redundancyGroup().value_or(0) > 0)
+    if (device.getRedundancyGroup().value_or(0) > 0)
         return isBad || device.wasRemovedAfterFailure() ? degraded : ok;
     return !isBad ? ok : device.hasFailed() ? error : degraded;
 }
 
-// Returns the status of the collection if only this redundancy set is considered. This is OK if the state of the set
-// has never been known, because many servers don't report the state of redundancy sets.
+// Returns the status that the collection would have if it contained only this redundancy set. This is OK if the state
+// of the set has never been known, because many servers don't report the state of redundancy sets.
 operationalStatus getStatusContribution(RedundancySet const& set)
 {
     switch (set.getState()) {
@@ -53,7 +53,7 @@ void PluggedCollection::updateStatus(CmpiManagedInstanceCollection const& instan
             set->markIncludedInStatus();
         }
     }
-    // If all devices seem to be missing, the reason is probably a busy BMC.
+    // If all devices seem to be missing, the BMC is probably too busy to respond.
     if (hasUnknownSet && !hasDevice)
         _status = getWorseStatus(_status, unknown);
 }

@@ -12,7 +12,7 @@ public:
     // Texts that depend on the kind of devices.
     struct Texts {
         char const* caption;
-        char const* description; // is followed by one of the texts below, which describe the status
+        char const* description; // is followed by the text for the current status
         char const* ok;
         char const* unknown;
         char const* degraded;
@@ -24,11 +24,11 @@ public:
     {
     }
 
-    // Calculates the status from the statuses of all devices and redundancy sets among the instances.
+    // Calculates the status of the collection from all devices and redundancy sets among the instances.
     void updateStatus(CmpiManagedInstanceCollection const& instances);
 
 protected:
-    // Returns whether the status of the collection includes a device or a redundancy set.
+    // Returns whether the status of the collection depends on this device or redundancy set.
     virtual bool affectsStatus(CmpiManagedInstance const&) const { return true; }
 
 private:

@@ -17,9 +17,9 @@ PluggedDevice::PluggedDevice(Attributes deviceAttributes, std::function<StatusRe
 
 void PluggedDevice::updateStatus()
 {
-    // If two passes in a row read the same status, this confirms that the device is missing or has been inserted. But
-    // it doesn't confirm other changes: a repeated status of a busy BMC doesn't mean that a failed device has been
-    // repaired.
+    // The BMC may be too busy to confirm a status. If two passes in a row read the same status, this is enough to know
+    // that a device is missing or has been inserted. It isn't enough for other changes: a busy BMC may report again and
+    // again that a failed device works.
     auto reading = _readStatus();
     bool const isRepeated = std::exchange(_statusInLastPass, reading.status) == reading.status;
     reading.isConfirmed |=
@@ -27,8 +27,8 @@ void PluggedDevice::updateStatus()
     storeReading(reading);
 }
 
-// Stores a status that has been read from the hardware. An unconfirmed status is only valid if no status was known
-// before, or if the status hasn't changed.
+// Stores a status that has been read from the hardware. An unconfirmed status is ignored if it differs from the last
+// known status.
 void PluggedDevice::storeReading(StatusReading const& reading)
 {
     bool const isChange = _status.lastKnown().value_or(reading.status) != reading.status;
@@ -37,12 +37,12 @@ void PluggedDevice::storeReading(StatusReading const& reading)
     _hasResponded |= isValid && reading.isConfirmed;
 }
 
-std::string PluggedDevice::position() const
+std::string PluggedDevice::getPosition() const
 {
     return ZMVPhysloc::physlocToHWLocation(attributes.location);
 }
 
-std::string PluggedDevice::id(char const* className) const
+std::string PluggedDevice::makeId(char const* className) const
 {
     return ZMVPhysloc::physlocToUniqueID(className, attributes.identity, attributes.number);
 }
@@ -60,14 +60,14 @@ ElementStatus PluggedDevice::toElementStatus(int status) const
 
 PluggedDeviceElement::PluggedDeviceElement(Publisher const& publisher, char const* className,
                                            std::shared_ptr<PluggedDevice> device)
-    : DeviceElement(publisher, className, device->id(className)), _device(std::move(device))
+    : DeviceElement(publisher, className, device->makeId(className)), _device(std::move(device))
 {
 }
 
 void PluggedDeviceElement::manageDynamic(Pass& pass)
 {
     _device->updateStatus();
-    auto const status = _device->status();
+    auto const status = _device->getStatus();
     bool const isAbsent = status == _device->attributes.absent;
     if (status == PluggedDevice::unknown || (isAbsent && !_device->hasResponded()))
         return;
@@ -84,7 +84,7 @@ void PluggedDeviceElement::manageDynamic(Pass& pass)
 
 PluggedModule::PluggedModule(Publisher const& publisher, char const* className,
                              std::shared_ptr<PluggedDevice const> device, uint16_t packageType)
-    : PhysicalElement(publisher, className, device->id(className)),
+    : PhysicalElement(publisher, className, device->makeId(className)),
       _device(std::move(device)),
       _packageType(packageType)
 {
@@ -93,18 +93,18 @@ PluggedModule::PluggedModule(Publisher const& publisher, char const* className,
 void PluggedModule::addProperties(CmpiInstance& instance) const
 {
     constexpr uint16_t unknown = 0, whenOff = 3, whenOnOrOff = 4;
-    auto const status = _device->toElementStatus(_device->status());
+    auto const status = _device->toElementStatus(_device->getStatus());
     auto const hotPluggable = _device->attributes.hotPluggable;
-    addSameValue(instance, {"Name", "Caption", "ElementName"}, _device->label());
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, _device->getLabel());
     addAllStatusProperties(instance, status);
-    instance.addProperty("Description", _device->description(status));
+    instance.addProperty("Description", _device->getDescription(status));
     instance.addProperty("PackageType", _packageType);
     instance.addProperty("RemovalConditions", !hotPluggable ? unknown : *hotPluggable ? whenOnOrOff : whenOff);
 }
 
 PluggedLocation::PluggedLocation(Publisher const& publisher, char const* className,
                                  std::shared_ptr<PluggedDevice const> device, char const* kind)
-    : LocationElement(publisher, className, device->id(className), formatLocation(device->attributes.location)),
+    : LocationElement(publisher, className, device->makeId(className), formatLocation(device->attributes.location)),
       _device(std::move(device)),
       _kind(kind)
 {
@@ -112,7 +112,7 @@ PluggedLocation::PluggedLocation(Publisher const& publisher, char const* classNa
 
 void PluggedLocation::addProperties(CmpiInstance& instance) const
 {
-    auto const position = _device->position();
+    auto const position = _device->getPosition();
     auto const& name = _device->attributes.name;
     addSameValue(instance, {"Caption", "ElementName"}, name + " at " + position);
     instance.addProperty("ElementLocationTag", position);
@@ -125,7 +125,9 @@ void PluggedLocation::addProperties(CmpiInstance& instance) const
 
 Bay::Bay(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
          char const* statusText)
-    : PhysicalElement(publisher, className, device->id(className)), _device(std::move(device)), _statusText(statusText)
+    : PhysicalElement(publisher, className, device->makeId(className)),
+      _device(std::move(device)),
+      _statusText(statusText)
 {
 }
 
@@ -133,7 +135,7 @@ void Bay::addProperties(CmpiInstance& instance) const
 {
     constexpr uint16_t proprietary = 6;
     instance.addProperty("Number", uint16_t{_device->attributes.location.bytes[2]});
-    addSameValue(instance, {"Name", "Description", "Caption", "ElementName"}, label());
+    addSameValue(instance, {"Name", "Description", "Caption", "ElementName"}, getLabel());
     addAllStatusProperties(instance, {operationalStatus::ok, _statusText});
     instance.addProperty("ConnectorLayout", proprietary);
 }
@@ -141,7 +143,7 @@ void Bay::addProperties(CmpiInstance& instance) const
 PluggedSensor::PluggedSensor(Publisher const& publisher, char const* className,
                              std::shared_ptr<PluggedDevice const> device, char const* name, uint16_t sensorType,
                              ReadMeasurement readMeasurement)
-    : DeviceElement(publisher, className, device->id(className)),
+    : DeviceElement(publisher, className, device->makeId(className)),
       _device(std::move(device)),
       _readMeasurement(std::move(readMeasurement)),
       _hasMeasured(_readMeasurement()),
@@ -153,10 +155,10 @@ PluggedSensor::PluggedSensor(Publisher const& publisher, char const* className,
 void PluggedSensor::addProperties(CmpiInstance& instance) const
 {
     auto const status = std::string(_name) + " is operating properly";
-    addSameValue(instance, {"Name", "Caption", "ElementName"}, label());
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, getLabel());
     addFixedEnabledState(instance);
     addAllStatusProperties(instance, {operationalStatus::ok, status});
-    instance.addProperty("Description", description() + ". " + status);
+    instance.addProperty("Description", getDescription() + ". " + status);
     instance.addProperty("PossibleStates", makeStringArray({"Normal"}));
     instance.addProperty("CurrentState", "Normal");
     instance.addProperty("SensorType", _sensorType);

@@ -1,4 +1,4 @@
-// The common base classes of fans and power supplies. These devices are in bays, and can be removed and replaced.
+// The base classes of fans and power supplies. These devices are in bays, and can be removed and replaced.
 #pragma once
 
 #include "Element.h"
@@ -14,12 +14,12 @@
 
 namespace ZMV {
 
-// A fan or a power supply. Several CIM instances describe the device. They share this object, which contains the status
+// A fan or a power supply. Several CIM instances describe the same device and share this object. It contains the status
 // and the attributes of the device.
 class PluggedDevice {
 public:
-    // The codes that the fan adapter and the power supply adapter have in common. Their codes for a missing device
-    // differ (see Attributes::absent).
+    // The status codes that fans and power supplies have in common. Their codes for a missing device differ (see
+    // Attributes::absent).
     enum Status : int { unknown = 0, ok = 1, degraded = 2, failed = 3 };
 
     struct Attributes {
@@ -28,7 +28,7 @@ public:
         std::string name;
         std::string purpose; // for example " provides cooling for Chassis. "
         physloc_t location;
-        physloc_t identity; // the location that id() contains; if it is the null location, id() contains the number
+        physloc_t identity; // the location in the ID; if this is the null location, the ID contains the number
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
         int absent; // the status code of a device that is missing
@@ -46,20 +46,23 @@ public:
 
     // Reads the status from the hardware. Must be called exactly once in each pass.
     void updateStatus();
-    int status() const { return _status.current().value_or(unknown); }
+    int getStatus() const { return _status.current().value_or(unknown); }
     // Returns false if no status has been confirmed yet. In this case, a device that seems to be missing may be
     // present, because the BMC may have been busy ever since the provider started.
     bool hasResponded() const { return _hasResponded; }
     // Returns true unless the device is known to be missing.
-    bool isPresent() const { return status() != attributes.absent; }
+    bool isPresent() const { return getStatus() != attributes.absent; }
 
-    std::string position() const; // the location as readable text
-    std::string label() const { return attributes.name + " at " + position(); }
+    std::string getPosition() const; // the location as readable text
+    std::string getLabel() const { return attributes.name + " at " + getPosition(); }
     // Returns the ID that the device has as an instance of this CIM class, such as "VRT:ZMV_Fan:1".
-    std::string id(char const* className) const;
+    std::string makeId(char const* className) const;
     // Converts a status code of the device to the CIM status and the text that describes it.
     ElementStatus toElementStatus(int status) const;
-    std::string description(ElementStatus const& status) const { return label() + attributes.purpose + status.text; }
+    std::string getDescription(ElementStatus const& status) const
+    {
+        return getLabel() + attributes.purpose + status.text;
+    }
 
     Attributes const attributes;
 
@@ -72,8 +75,8 @@ private:
     bool _hasResponded = false;
 };
 
-// The CIM instance of the device itself, such as ZMV_Fan. Each pass updates the status of the device, and raises alerts
-// if the status has changed.
+// The CIM instance that represents the device itself, such as ZMV_Fan. Each pass updates the status of the device, and
+// raises alerts if the status has changed.
 class PluggedDeviceElement : public DeviceElement {
 public:
     PluggedDeviceElement(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice> device);
@@ -81,17 +84,17 @@ public:
     void manageDynamic(Pass& pass) final;
     bool visible() const final { return _device->isPresent(); }
 
-    int getStatus() const { return _device->status(); }
+    int getStatus() const { return _device->getStatus(); }
     virtual bool hasFailed() const { return getStatus() == PluggedDevice::failed; }
-    // Returns true if the device had failed when it was removed, and no device has been inserted into its bay since.
+    // Returns true if a failed device has been removed and its bay is still empty.
     bool wasRemovedAfterFailure() const { return _removedAfterFailure; }
-    std::optional<int> redundancyGroup() const { return _device->attributes.redundancyGroup; }
+    std::optional<int> getRedundancyGroup() const { return _device->attributes.redundancyGroup; }
 
 protected:
     // Returns the events that must be reported after a change. manageDynamic() passes each of them to makeAlert().
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
-    time_t lastStateChange() const { return _lastStateChange; } // 0 if the status hasn't changed yet
+    time_t getLastStateChange() const { return _lastStateChange; } // 0 if the status hasn't changed yet
 
 private:
     std::shared_ptr<PluggedDevice> const _device;
@@ -103,7 +106,7 @@ private:
     time_t _lastStateChange = 0;
 };
 
-// The device as a physical part that can be replaced.
+// The CIM instance that represents a fan or a power supply as a physical part.
 class PluggedModule : public PhysicalElement {
 public:
     PluggedModule(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
@@ -119,10 +122,10 @@ private:
     uint16_t const _packageType;
 };
 
-// The location of the device.
+// The CIM instance that describes the location of a fan or a power supply.
 class PluggedLocation : public LocationElement {
 public:
-    // `kind` is the kind of device as it occurs in texts, for example "fan".
+    // `kind` is the name of the device type in the middle of a sentence, for example "fan".
     PluggedLocation(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
                     char const* kind);
 
@@ -135,14 +138,14 @@ private:
     char const* const _kind;
 };
 
-// The bay of the device. It is also visible to clients while it is empty.
+// The CIM instance that represents the bay of a fan or a power supply. Clients can also see the bay while it is empty.
 class Bay : public PhysicalElement {
 public:
     Bay(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
         char const* statusText);
 
 protected:
-    virtual std::string label() const { return _device->label(); }
+    virtual std::string getLabel() const { return _device->getLabel(); }
 
     std::shared_ptr<PluggedDevice const> const _device;
 
@@ -152,8 +155,8 @@ private:
     char const* const _statusText;
 };
 
-// A sensor of the device, for example for the speed of a fan. Clients can only see it while the device is present, and
-// only after the first successful measurement. The status of the sensor itself is always OK.
+// A sensor of a fan or a power supply, for example for the speed of a fan. Clients can only see the sensor while the
+// device is present, and only after the first successful measurement. The published status of the sensor is always OK.
 class PluggedSensor : public DeviceElement {
 public:
     struct Measurement {
@@ -170,8 +173,8 @@ public:
     bool visible() const override { return _device->isPresent() && _hasMeasured; }
 
 protected:
-    std::string label() const { return _name + (" for " + _device->label()); }
-    virtual std::string description() const { return label(); }
+    std::string getLabel() const { return _name + (" for " + _device->getLabel()); }
+    virtual std::string getDescription() const { return getLabel(); }
 
     std::shared_ptr<PluggedDevice const> const _device;
     ReadMeasurement const _readMeasurement;

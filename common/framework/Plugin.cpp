@@ -10,8 +10,8 @@ namespace ZMV {
 
 namespace {
 
-// Returns a factory that adds the layer PerfmonDecorator to the provider. If the measurement of requests is disabled,
-// returns the factory unchanged.
+// Returns a factory that also creates the layer PerfmonDecorator, which logs the duration of each request. Returns the
+// given factory if this measurement is disabled.
 ProviderFactory addTimingIfEnabled(ProviderFactory factory)
 {
     if (!ZMVUtil::PerfmonEnabled())
@@ -36,9 +36,9 @@ LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, 
 {
     if (CmpiName(requestedName) != worker.providerName)
         return nullptr;
-    auto const autostart = [worker, factory = addTimingIfEnabled(std::move(factory))](CmpiBroker const& own,
+    auto const autostart = [worker, factory = addTimingIfEnabled(std::move(factory))](CmpiBroker const& providerBroker,
                                                                                       Logger const& logger) {
-        return std::make_unique<AutostartDecorator>(own, logger, worker, factory);
+        return std::make_unique<AutostartDecorator>(providerBroker, logger, worker, factory);
     };
     return new LoggedProvider(CmpiBroker(broker), Logger(requestedName), autostart);
 }

@@ -9,28 +9,29 @@
 #include "AutostartInstance.h"
 #include "LoggedProvider.h"
 
-// Each plug-in defines this function. It returns a new provider, which is deleted when its last reference is released
-// (see CmpiProvider::release()). Returns null if the plug-in has no provider with this name.
+// Creates the provider of a plug-in. Each plug-in defines this function. Returns null if the plug-in has no provider
+// with this name. The provider is deleted when its last reference is released (see CmpiProvider::release()).
 ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name);
 
 namespace ZMV {
 
-// Creates a provider by calling the factory, and adds the layers that log and time its requests. Returns null if
-// requestedName, which comes from the object manager, isn't the provider's own name.
+// Creates a provider and the layers that log its requests (see ProviderLayer.h). Returns null if requestedName, which
+// comes from the object manager, isn't ownName.
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, char const* ownName,
                            ProviderFactory factory);
 
-// Like the other function, but for a provider that the executive calls regularly. The factory is only called by the
-// first request that needs the provider.
+// Creates the layers of a provider that the executive calls regularly. The provider itself is created later, by the
+// first request that needs it. Returns null if requestedName isn't the name in `worker`.
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker,
                            ProviderFactory factory);
 
 template <class ProviderClass>
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker)
 {
-    return makePlugin(broker, requestedName, worker, [](CmpiCpp::CmpiBroker const& own, Logger const& logger) {
-        return std::make_unique<ProviderClass>(own, logger);
-    });
+    return makePlugin(broker, requestedName, worker,
+                      [](CmpiCpp::CmpiBroker const& providerBroker, Logger const& logger) {
+                          return std::make_unique<ProviderClass>(providerBroker, logger);
+                      });
 }
 
 } // namespace ZMV

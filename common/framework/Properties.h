@@ -1,4 +1,4 @@
-// Functions that add properties to CIM instances, and create the values for them.
+// Functions that add properties to CIM instances, and functions that create values for these properties.
 #pragma once
 
 #include "CmpiValues.h"
@@ -30,7 +30,7 @@ inline CmpiCpp::CmpiArray makeUint16Array(std::vector<uint16_t> const& numbers)
     return array;
 }
 
-// Creates an instance. Its properties are the keys of the path.
+// Creates an instance that only has the keys of the path as its properties.
 inline CmpiCpp::CmpiInstance makeInstance(CmpiCpp::CmpiObjectPath const& path)
 {
     auto instance = CmpiCpp::makeCmpiInstance(ZMVUtil::broker(), path);
@@ -55,7 +55,7 @@ inline void addSameValue(CmpiCpp::CmpiInstance& instance, std::initializer_list<
         instance.addProperty(name, value);
 }
 
-// Values of the property "Classifications", which shows the kind of software.
+// The values of the property "Classifications".
 enum class SoftwareKind : uint16_t { driver = 2, firmware = 10, bios = 11 };
 inline void addSoftwareKind(CmpiCpp::CmpiInstance& instance, SoftwareKind kind, std::string const& description)
 {
@@ -63,15 +63,14 @@ inline void addSoftwareKind(CmpiCpp::CmpiInstance& instance, SoftwareKind kind, 
     instance.addProperty("ClassificationDescriptions", makeStringArray({description}));
 }
 
-// Adds the properties by which update programs identify the software.
+// Adds the properties that update programs use to identify the software.
 inline void addSoftwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& family, std::string const& category)
 {
     instance.addProperty("IdentityInfoValue", makeStringArray({"VRT:" + family, category}));
     instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
 }
 
-// These functions add a property unless its value is unknown. The value can also come from a getter of an adapter's
-// record.
+// Adds a property if its value is known.
 template <class Value>
 void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<Value> const& value)
 {
@@ -79,6 +78,8 @@ void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::optional
         instance.addProperty(name, *value);
 }
 
+// Adds a property with a value from an adapter's record. Does nothing if the getter of the record reports that the
+// value is unknown.
 template <class Value, class Record>
 void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
                 int (Record::*getter)(Value&) const)
@@ -86,7 +87,7 @@ void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::type_ide
     addIfKnown(instance, name, getValue(record, getter));
 }
 
-// Like addIfKnown(), but converts the value to the type CimType first.
+// Like addIfKnown(), but also converts the value to the type CimType.
 template <class CimType, class Value, class Record>
 void addIfKnownAs(CmpiCpp::CmpiInstance& instance, char const* name, std::type_identity_t<Record> const& record,
                   int (Record::*getter)(Value&) const)
@@ -95,13 +96,13 @@ void addIfKnownAs(CmpiCpp::CmpiInstance& instance, char const* name, std::type_i
         instance.addProperty(name, static_cast<CimType>(*value));
 }
 
-// A status of an element, and a text that describes the status to users.
+// An operational status, and a text that describes it to users.
 struct ElementStatus {
     operationalStatus status;
     std::string text;
 };
 
-// Adds statuses in the form of two arrays: one contains the numbers, the other one the texts.
+// Adds an array with the numbers of the statuses, and an array with their texts.
 inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName, char const* textsName,
                         std::vector<ElementStatus> const& statuses)
 {
@@ -115,7 +116,7 @@ inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName
     instance.addProperty(textsName, makeStringArray(texts));
 }
 
-// Adds "OperationalStatus" and "StatusDescriptions". The first status must be that of the element itself. Further
+// Adds "OperationalStatus" and "StatusDescriptions". The first status is the general status of the element. Further
 // statuses add details.
 inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
 {
@@ -129,14 +130,14 @@ inline void addGroupStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementS
     addStatuses(instance, "GroupOperationalStatus", "GroupStatusDescriptions", statuses);
 }
 
-// These functions add "HealthState", "OperationalStatus" and "StatusDescriptions". The second one calculates the health
-// state from the status.
+// Adds "HealthState", "OperationalStatus" and "StatusDescriptions".
 inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, uint16_t healthState,
                                           std::vector<ElementStatus> const& statuses)
 {
     instance.addProperty("HealthState", healthState);
     addOperationalStatus(instance, statuses);
 }
+// Adds the same properties, and calculates the health state from the status.
 inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
 {
     addHealthAndOperationalStatus(instance, ZMVUtil::opstatusToHealthState(status.status), {status});
@@ -156,8 +157,8 @@ inline void addAllStatusProperties(CmpiCpp::CmpiInstance& instance, ElementStatu
     addOperationalStatus(instance, {status});
 }
 
-// Adds "EnabledState", "RequestedState" and "EnabledDefault" for an element that clients can't enable or disable. For
-// enabledState, pass 5 (not applicable) or 2 (enabled).
+// Adds "EnabledState", "RequestedState" and "EnabledDefault" for an element that clients can't enable or disable.
+// enabledState must be 5 (not applicable) or 2 (enabled).
 inline void addFixedEnabledState(CmpiCpp::CmpiInstance& instance, uint16_t enabledState = 5)
 {
     instance.addProperty("EnabledState", enabledState);
@@ -165,8 +166,8 @@ inline void addFixedEnabledState(CmpiCpp::CmpiInstance& instance, uint16_t enabl
     instance.addProperty("EnabledDefault", uint16_t{2});  // enabled
 }
 
-// Adds "TimeOfLastStateChange". A time of 0 means that the state hasn't changed yet. It is published as an interval of
-// 0.
+// Adds "TimeOfLastStateChange". If the time is 0, which means that the state hasn't changed yet, publishes an interval
+// of 0 instead of a date.
 inline void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance, time_t time)
 {
     auto const broker = ZMVUtil::broker();
@@ -174,7 +175,8 @@ inline void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance, time_t tim
                          time ? CmpiCpp::makeCmpiDateTime(broker, time) : CmpiCpp::makeCmpiDateTime(broker, 0, true));
 }
 
-// Adds "VersionString". If the version is valid, also adds its parts as numbers, in properties with the given names.
+// Adds "VersionString". If the version is valid, also adds its parts as numbers. partNames are the names of the
+// properties for these parts.
 inline void addVersion(CmpiCpp::CmpiInstance& instance, std::string const& version,
                        std::initializer_list<char const*> partNames = {"MajorVersion", "MinorVersion"})
 {

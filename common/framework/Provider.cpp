@@ -74,7 +74,7 @@ void Provider::associators(CmpiContext const& context, CmpiObjectPath const& pat
     }
 }
 
-// Reads an instance from another provider and delivers it. If this fails, logs the failure and delivers nothing.
+// Reads an instance of another provider and delivers it. On failure, logs the error and delivers nothing.
 void Provider::readAndDeliverInstance(CmpiInstanceResult& result, CmpiContext const& context,
                                       CmpiObjectPath const& path) const
 {
@@ -132,7 +132,8 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     result.deliver(runPass(context));
 }
 
-// If _backgroundWorker() throws an exception, the alerts that it has raised before are sent nevertheless.
+// Runs a pass and sends its alerts. If _backgroundWorker() throws an exception, the alerts that it has raised until
+// then are sent first.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
     Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};

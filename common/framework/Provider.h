@@ -12,12 +12,14 @@
 
 namespace ZMV {
 
-// Base class of the providers that publish hardware. It answers requests for the instances that the derived class has
-// published. The executive regularly calls the CIM method "PerformWork" of each provider. Such a call is a pass: it
-// checks the hardware and raises alerts.
+// Base class of the providers that publish hardware. It handles requests of clients for the instances that the derived
+// class has published.
 //
-// The instances are protected by the provider's lock, so that requests and passes use them one after another. The lock
-// is released before a request reads instances of other providers, and before the alerts of a pass are sent.
+// The executive regularly calls the CIM method "PerformWork" of each provider. Such a call is a pass: it checks the
+// hardware and raises alerts.
+//
+// The provider has a lock, so that only one request or pass at a time uses the instances. The lock is released before a
+// request reads instances of other providers, and before the alerts of a pass are sent.
 class Provider : public CmpiCpp::CmpiInstanceProvider,
                  public CmpiCpp::CmpiAssociationProvider,
                  public CmpiCpp::CmpiMethodProvider {
@@ -44,9 +46,9 @@ public:
                         CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                         CmpiCpp::CmpiObjectPathResult& result) override;
 
-    // The method "PerformWork" runs a pass and returns the result of _backgroundWorker(). For all other methods, calls
-    // invokeProviderMethod().
-    // If the calling thread is already running a pass of this provider, "PerformWork" fails with CMPI_RC_ERR_FAILED.
+    // Handles a call of a CIM method. "PerformWork" runs a pass and returns the result of _backgroundWorker(). All
+    // other methods are handled by invokeProviderMethod().
+    // "PerformWork" fails with CMPI_RC_ERR_FAILED if the calling thread is already running a pass of this provider.
     // This happens if a receiver of alerts calls the method while it handles an alert of the pass.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
@@ -58,39 +60,40 @@ public:
 protected:
     Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    // Called before each request, but not before a pass. The lock is free during the call, and several threads may call
-    // this function at the same time.
+    // Override this function to prepare data that requests need, but passes don't. Provider calls it at the beginning
+    // of each request. The lock is free during the call, and several threads may call this function at the same time.
     virtual void _prepareRequest() {}
 
-    // Reads the data that _cmpiManagedInstanceFactory() and _backgroundWorker() need from the object manager. Called
-    // before the first request and before each pass. The lock is free during the call, and several threads may call
-    // this function at the same time.
+    // Override this function to read data from the object manager for _cmpiManagedInstanceFactory() and
+    // _backgroundWorker(). Provider calls it before it publishes the instances, and before each pass. The lock is free
+    // during the call, and several threads may call this function at the same time.
     virtual void _queryObjectManager(CmpiCpp::CmpiContext const&) {}
 
-    // Publishes the instances of the hardware. Called under the lock, before the first request or pass. Returns false
-    // if some of the hardware could not be read. In this case, each pass calls this function again, which must then
-    // publish only what is still missing.
+    // Publishes the instances of the hardware. Provider calls this function under the lock, before the first request or
+    // pass. Returns false if some of the hardware could not be read. Each pass then calls the function again until it
+    // returns true. These calls must publish only what is still missing.
     virtual bool _cmpiManagedInstanceFactory() = 0;
 
     // Does the work of a pass (see Pass). Returns the result of "PerformWork", which is 0 if the pass has succeeded.
-    // Called under the lock. Only one pass of the provider runs at a time.
+    // Provider calls this function under the lock. Only one pass of the provider runs at a time.
     virtual uint32_t _backgroundWorker(Pass& pass) = 0;
 
-    // Handles all CIM methods except "PerformWork". Called without the lock. If a method needs the published instances,
-    // it must call lockForRequest().
+    // Handles all CIM methods except "PerformWork". Provider calls this function without the lock. An override that
+    // uses the published instances must call lockForRequest().
     virtual void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                                       CmpiCpp::CmpiMethodResult& result);
-    // Returns the result of a method that the provider doesn't have. Override this function to return another number,
-    // or to throw an exception with throwMethodNotFound(). Not used if invokeProviderMethod() is overridden.
+    // Returns the result of a CIM method that the provider doesn't have. Override this function to return another
+    // number, or to throw an exception with throwMethodNotFound(). It has no effect if invokeProviderMethod() is
+    // overridden.
     virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
-    // Locks the published instances and returns the lock. Publishes the instances if this has not been done before.
-    // Call this function at the beginning of each request that uses them.
+    // Publishes the instances if this has not been done yet, locks them, and returns the lock. Each request that uses
+    // the instances must begin with this call. A pass also publishes hardware that could not be read before.
     std::unique_lock<std::mutex> lockForRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
 
-    // Calls publishInstances() and returns the instances that it has published. If they belong to a device that can be
-    // removed, the provider can later pass them to _instances.remove().
+    // Calls publishInstances() and returns the instances that it has published. The provider needs this list for
+    // devices that can be removed: when a device is removed, pass its instances to _instances.remove().
     template <class Function>
     CmpiManagedInstanceCollection::Members getInstancesPublishedBy(Function const& publishInstances)
     {
@@ -99,8 +102,8 @@ protected:
         return _instances.getMembersFrom(firstNew);
     }
 
-    // Creates an object that represents a CIM instance, and adds it to the collection, which owns it. The constructor
-    // gets a Publisher and the arguments of this function.
+    // Creates an object that represents a CIM instance, and adds it to _instances, which owns the object. The
+    // constructor gets a Publisher, followed by the arguments of this function.
     template <class Instance, class... Arguments>
     Instance& publish(Arguments&&... arguments)
     {
@@ -114,12 +117,12 @@ protected:
         return *instance;
     }
 
-    // Calls manageDynamic() of each published element, in the order in which they were published. The caller must hold
-    // the lock.
+    // Calls manageDynamic() of each published element, in the order in which the elements were published. The caller
+    // must hold the lock.
     void updateElements(Pass& pass);
 
     Logger _logger;
-    // The provider's lock. It protects _instances, and all other data that both requests and passes use.
+    // The provider's lock. It protects _instances, and all other data that requests and passes share.
     std::mutex _mutex;
     CmpiManagedInstanceCollection _instances;
 
@@ -132,7 +135,8 @@ private:
 
     enum class Published { nothing, some, all };
 
-    // A mutex that throws CmpiStatus if a thread locks it twice, instead of blocking the thread forever.
+    // A mutex that throws CmpiStatus if a thread that has already locked it tries to lock it again. A std::mutex would
+    // block the thread forever.
     class PassMutex {
     public:
         void lock();
@@ -147,11 +151,11 @@ private:
     PassMutex _passMutex; // locked during each pass
 };
 
-// Base class of providers that raise alerts. Alerts are enabled when a client subscribes to them, which calls
-// activateFilter(), or when the object manager calls enableIndications(). They stay enabled until disableIndications()
-// is called, even if there is no subscription left.
+// Base class of providers that raise alerts. Alerts are enabled by activateFilter(), which the object manager calls
+// when a client subscribes to alerts, or by enableIndications(). They stay enabled until disableIndications() is
+// called, even if there is no subscription left.
 //
-// The object manager creates all these providers when a client subscribes to alerts, and the client waits for it.
+// When a client subscribes to alerts, it has to wait until the object manager has created all these providers.
 // Therefore, constructors of derived classes must not access the hardware.
 class AlertingProvider : public Provider, public CmpiCpp::CmpiIndicationProvider {
 public:
@@ -178,8 +182,8 @@ public:
 protected:
     AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    // Raises an alert that shows that the provider works. Does nothing if heartbeat alerts are disabled. Providers call
-    // this function in each pass.
+    // Raises an alert that only shows that the provider works. Does nothing if heartbeat alerts are disabled. Providers
+    // call this function in each pass.
     void raiseHeartbeat(Pass& pass, AlertClass const& alertClass) const
     {
         if (_heartbeatEnabled)

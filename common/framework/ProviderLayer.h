@@ -1,7 +1,8 @@
-// The layers between the object manager and a provider. Each request passes through them in this order:
+// The layers between the object manager and a provider. A request passes through them in this order:
 // 1. LoggedProvider logs the request and its results.
-// 2. AutostartDecorator creates the provider if it doesn't exist yet.
-// 3. PerfmonDecorator measures how long the request takes. This layer is optional.
+// 2. AutostartDecorator creates the provider if it doesn't exist yet. Only providers that the executive calls have this
+//    layer.
+// 3. PerfmonDecorator logs how long the request takes. This layer only exists if the measurement is enabled.
 //
 // Each layer owns the next one.
 #pragma once
@@ -18,13 +19,15 @@ namespace ZMV {
 using ProviderFactory =
     std::function<std::unique_ptr<CmpiCpp::CmpiProvider>(CmpiCpp::CmpiBroker const& broker, Logger const& logger)>;
 
-// Casts a provider to one of its interfaces. Throws CMPI_RC_ERROR_SYSTEM if the provider doesn't have the interface.
+// These functions cast a provider to one of its interfaces. They throw CMPI_RC_ERROR_SYSTEM if the provider doesn't
+// have the interface.
 CmpiCpp::CmpiInstanceProvider* asInstanceProvider(CmpiCpp::CmpiProvider* provider);
 CmpiCpp::CmpiMethodProvider* asMethodProvider(CmpiCpp::CmpiProvider* provider);
 CmpiCpp::CmpiAssociationProvider* asAssociationProvider(CmpiCpp::CmpiProvider* provider);
 CmpiCpp::CmpiIndicationProvider* asIndicationProvider(CmpiCpp::CmpiProvider* provider);
 
-// Base class of the layers. It passes each request on to the next layer or to the provider.
+// Base class of the layers. It passes each request on to the next layer, or to the provider if there is no further
+// layer.
 class ProviderLayer : public CmpiCpp::CmpiInstanceProvider,
                       public CmpiCpp::CmpiMethodProvider,
                       public CmpiCpp::CmpiAssociationProvider,
@@ -82,8 +85,8 @@ protected:
     // Returns the next layer, or the provider if there is no further layer.
     virtual CmpiCpp::CmpiProvider* getInnerProvider() = 0;
 
-    // Passes a request on by calling request(). Override this function to do something before and after each request.
-    // The operation is the name of the interface function, such as "getInstance".
+    // Passes a request on to the next layer by calling request(). Override this function to do something before and
+    // after each request. `operation` is the name of the interface function, such as "getInstance".
     virtual void runRequest(char const* operation, std::function<void()> const& request);
 };
 

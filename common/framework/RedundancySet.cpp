@@ -15,7 +15,7 @@ void RedundancySet::updateState()
     if (!state)
         return;
     _hadRedundancy = _hadRedundancy || *state != lost;
-    // Redundancy that was already lost when the provider started must not raise an alert.
+    // Don't raise an alert for redundancy that had already been lost when the provider started.
     if (!_lastState)
         _lastState = _hadRedundancy ? redundant : lost;
 }

@@ -11,22 +11,22 @@
 
 namespace ZMV {
 
-// A group of fans or power supplies that can replace each other if one of them fails. Each pass reads the state of the
-// group, and raises alerts if the state has changed.
+// A group of fans or power supplies that can replace each other. Each pass reads the state of the group, and raises
+// alerts if the state has changed.
 class RedundancySet : public IdentifiedElement {
 public:
     enum State : int { unknown = 0, redundant = 1, degraded = 2, lost = 3, failed = 4 };
 
     // The data of a group, which the provider has read from an adapter.
     struct Group {
-        int number; // the position of the group, beginning with 1; used in alerts
+        int number; // the position of the group, beginning with 1; occurs in alerts
         int id;     // identifies the group in CIM instances and in the records of its devices
         std::optional<uint32_t> minNumberNeeded;
         std::optional<uint32_t> maxNumberSupported;
         std::function<std::optional<int>()> readState; // reads the current state from the hardware
     };
 
-    // Texts that depend on the kind of devices.
+    // Texts that differ between fans and power supplies.
     struct Texts {
         char const* caption;     // is followed by the ID of the group
         char const* description; // is appended to the caption
@@ -38,17 +38,17 @@ public:
 
     int id() const { return _group.id; }
     int getState() const { return _state.current().value_or(unknown); }
-    // Returns true if the state was known before, but the last two attempts to read it have failed.
+    // Returns true if the state was known earlier, but the last two attempts to read it have failed.
     bool hasStoppedResponding() const { return _state.lastKnown() && !_state.isKnown(); }
 
-    // Returns whether lost redundancy degrades the status of the collection. This is not the case when the collection
-    // calculates its status for the first time, or if the redundancy has been lost ever since the provider started.
+    // Returns whether the collection is degraded if this group has lost its redundancy. Returns false if the group has
+    // had no redundancy since the provider started, and while the collection calculates its status for the first time.
     bool affectsStatusWhenLost() const { return _wasIncludedInStatus && _hadRedundancy; }
     // The collection calls this function when it has calculated its status.
     void markIncludedInStatus() { _wasIncludedInStatus = true; }
 
 protected:
-    // Returns the events that must be reported after a change. manageDynamic() passes each of them to makeAlert().
+    // Returns the events to be reported after a change. manageDynamic() calls makeAlert() for each of them.
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
 

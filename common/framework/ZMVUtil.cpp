@@ -26,7 +26,7 @@ namespace {
 
 std::atomic<CMPIBroker const*> storedBroker = nullptr;
 
-// Returns the path of an object on this host, with the key "CreationClassName". The caller must add the other keys.
+// Returns a path with the name of this host and the key "CreationClassName". The caller must add the other keys.
 CmpiObjectPath makeLocalPath(char const* className)
 {
     auto path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, className);
@@ -80,8 +80,8 @@ std::string maskCredentials(std::string const& text)
         end = std::min(text.find_first_of(std::string("/?#") + blanks, begin), text.size());
         auto const atSign = std::string_view(text).substr(begin, end - begin).rfind('@');
         auto const host = atSign == std::string_view::npos ? begin : begin + atSign + 1;
-        // If a password contains a character like "#", which normally ends the host name, `end` is in the middle of the
-        // password. The "@" at the end of the password follows later. But an "@" in the path of a URL is harmless.
+        // A password may contain a character that normally ends the host name, such as "#". Then `end` is in the middle
+        // of the password, and the "@" after the password is still to come. An "@" in the path of a URL is harmless.
         auto const pathEnd = text[end] == '/' ? text.find_first_of(blanks, end) : end;
         if (!isHostAndPort(std::string_view(text).substr(host, end - host)) || text.find('@', pathEnd) != text.npos)
             return masked.append(text, copiedLength, begin - copiedLength).append("***");

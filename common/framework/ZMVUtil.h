@@ -15,17 +15,17 @@ inline constexpr char const* pciDeviceClass = "ZMV_PCIDevice";
 inline constexpr char const* performWork = "PerformWork";
 inline constexpr char const* suiteVersion = "03.02.00";
 
-// A severity in the log of the server's manufacturer. The levels have no names, only numbers.
+// A severity in the log of the server's manufacturer. The severities have numbers, but no names.
 enum class jqlogAlertLevel : int {};
 
 // Throws CMPI_RC_ERR_METHOD_NOT_FOUND.
 [[noreturn]] void throwMethodNotFound(std::string const& message = "");
 
-// Replaces the credentials in URLs by "***". If it isn't certain where the credentials in a URL end, replaces
-// everything after its "://" up to the end of the text. Use this function for texts that are logged or sent to clients.
+// Replaces the credentials in URLs by "***". If the end of the credentials is uncertain, replaces the complete rest of
+// the text. Use this function for texts that are logged or sent to clients.
 std::string maskCredentials(std::string const& text);
 
-// Functions that all providers share. The broker and the server system ID are stored once for the complete process.
+// Functions that all providers use. All providers in a process share the broker and the server system ID.
 class ZMVUtil {
 public:
     ZMVUtil() = delete;
@@ -34,18 +34,18 @@ public:
     static CMPIBroker const* getBroker(); // null until the first provider has called setBroker()
     static CmpiCpp::CmpiBroker broker() { return CmpiCpp::CmpiBroker(getBroker()); }
 
-    // Returns whether there is a regular file at this path that belongs to root. Links are ignored, because other users
-    // could have created them.
+    // Returns whether there is a regular file at this path that belongs to root. Returns false for symbolic links and
+    // for files with several hard links, because other users could have created the links.
     static bool FileExistsAsRootPerms(char const* path);
-    // These functions return whether root has enabled an option by creating a file in "/tmp".
-    static bool PerfmonEnabled();              // logs how long each request takes
-    static bool HeartBeatIndicationsEnabled(); // each pass sends an alert
-    static bool TestIndicationsEnabled();      // sends a test alert; this function deletes the file
+    // Root can enable options by creating files in "/tmp". These functions return whether an option is enabled.
+    static bool PerfmonEnabled();              // option: log how long each request takes
+    static bool HeartBeatIndicationsEnabled(); // option: send an alert in each pass
+    static bool TestIndicationsEnabled();      // option: send a test alert once; the function deletes the file
 
-    // Reads the current name of the host. If that fails, returns the last known name, because most instances contain
-    // the name in their keys.
+    // Returns the current name of the host. If the name can't be read, returns the last known name, because most
+    // instances contain the name in their keys.
     static std::string getHostName();
-    // Replaces the host in a path by the name of this host. Clients can send paths with another host name or none.
+    // Returns the path with the name of this host. Paths from clients can contain another host name or none.
     static CmpiCpp::CmpiObjectPath replaceHostName(CmpiCpp::CmpiObjectPath path);
 
     static CmpiCpp::CmpiObjectPath getComputerSystemPath();
@@ -55,8 +55,8 @@ public:
     static std::string getServerSystemId(Logger const& logger); // empty if the firmware has no such ID
     static std::string getSystemUUID(Logger const& logger);
 
-    // Returns an argument of a CIM method. Throws CMPI_RC_ERR_INVALID_PARAMETER if the argument is missing, or if its
-    // type isn't exactly the expected one.
+    // Returns an argument of a CIM method. Throws CMPI_RC_ERR_INVALID_PARAMETER if the argument is missing or has
+    // another type than expectedType.
     static CmpiCpp::CmpiData getArg(CmpiCpp::CmpiArgs const& args, CmpiCpp::CmpiName const& name,
                                     unsigned short expectedType);
     // Copies the key "InstanceID" of a path to `id`. Returns false if the path has other keys, or if the key isn't a
@@ -66,8 +66,8 @@ public:
 
     // Returns whether the text contains only characters that can occur in a version.
     static bool validateVersion(std::string const& version);
-    // These functions copy a part of a version like "1.2.3.4" to `value`. Part 0 is the major version. If there is no
-    // such part, they return false and set `value` to 65535.
+    // These functions copy a part of a version like "1.2.3.4" to `value`. Part 0 is the major version. If the version
+    // has no such part, the functions return false and set `value` to 65535.
     static bool stringVersionGetPart(std::string const& version, unsigned short& value, int part);
     static bool stringVersionToMajor(std::string const& version, unsigned short& value);
     static bool stringVersionToMinor(std::string const& version, unsigned short& value);

@@ -7,12 +7,13 @@
 
 namespace ZMV {
 
-// The name of a context entry. Requests that have this entry were sent by a thread of the suite itself, not by a
-// client.
+// The name of a context entry that marks requests of the suite's own threads. Requests of clients don't have this
+// entry.
 inline constexpr char const* ownRequestEntry = "zmvexecutive";
 
-// Returns a function for a new thread, which calls work(). The work can use its context to send requests to the object
-// manager, even after the current request has ended. The thread must end before the provider is deleted.
+// Returns a function that must be passed to a new thread, and that calls work() there. `work` gets a context with which
+// it can send requests to the object manager, even after the current request has ended. The thread must end before the
+// provider is deleted.
 //
 //     _thread = std::jthread(makeAttachedThread(context, [this](auto const& threadContext, auto const& stop) { ... }));
 std::function<void(std::stop_token const&)>

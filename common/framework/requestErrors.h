@@ -8,7 +8,7 @@
 
 namespace ZMV {
 
-// Logs an error, and throws it as a CmpiStatus. This ends a request of a client.
+// Rejects a request of a client: logs the reason, and throws it as a CmpiStatus.
 [[noreturn]] inline void logAndThrow(Logger const& logger, CMPIrc code, std::string const& reason)
 {
     logger.error("%s", reason.c_str());
@@ -16,8 +16,7 @@ namespace ZMV {
 }
 
 // Returns an argument of a CIM method. If the argument is missing or has another type, logs an error and throws
-// CMPI_RC_ERR_INVALID_PARAMETER. `ending` is appended to the message about a wrong type, which ends with a colon for
-// some methods.
+// CMPI_RC_ERR_INVALID_PARAMETER. The message about a wrong type ends with `ending`, which is a colon for some methods.
 template <class Value>
 Value readArgument(Logger const& logger, CmpiCpp::CmpiArgs const& in, std::string const& name,
                    std::string const& method, char const* ending = "")

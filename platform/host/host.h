@@ -1,6 +1,6 @@
 // Access to the files, the names, the network interfaces and the ROM of the server that the suite publishes. This is
-// either the real server on which the suite runs, or a simulated server. Always use these functions instead of calling
-// the operating system directly. Otherwise, the data of a simulated server would be mixed with that of the real one.
+// either the real server on which the suite runs, or a simulated server. Use these functions instead of calling the
+// operating system directly. Otherwise, the data of a simulated server would be mixed with that of the real server.
 #pragma once
 
 #include <array>
@@ -19,9 +19,9 @@ namespace host {
 // a simulated server are in a separate folder.
 std::string resolvePath(std::string const& absolutePath);
 
-// Returns the content of a file that only root can have created, such as a key or a password. Returns std::nullopt if
-// the file can't be read, if it isn't a regular file, if it doesn't belong to root, or if its mode contains one of the
-// forbidden permission bits. Doesn't follow a symbolic link.
+// Returns the content of a file such as a key or a password. To make sure that only root can have written the file,
+// returns std::nullopt if it isn't a regular file, if it doesn't belong to root, or if its mode contains one of the
+// forbidden permission bits. Also returns std::nullopt for a symbolic link, and if the file can't be read.
 std::optional<std::string> readRootOwnedFile(std::string const& absolutePath, mode_t forbiddenPermissions);
 
 // Like gethostname(). Returns 0, or -1 with errno set.
@@ -49,19 +49,20 @@ struct NetworkInterface {
 // can't be read.
 std::vector<NetworkInterface> getNetworkInterfaces();
 
-// Sends a request about a network interface to the kernel, like ioctl() on a socket. Returns 0 or an error number.
+// Sends a request about a network interface to the kernel, like ioctl() with a socket. Returns 0 or an error number.
 int sendNetworkRequest(unsigned long request, ifreq& argument);
 
-// The processor registers that pass a request to a service of the ROM, and return its results.
+// The processor registers for a call of a ROM service. They contain the arguments of the service, and afterwards its
+// results.
 struct RomRegisters {
-    uint32_t eax; // in the request: the number of the service
+    uint32_t eax; // before the call: the number of the service
     uint32_t ebx;
     uint32_t ecx;
     uint32_t edx;
     uint32_t esi;
     uint32_t edi;
     uint16_t unused[2];
-    uint32_t flags; // in the result: bit 0 is set if the service has failed
+    uint32_t flags; // after the call: bit 0 is set if the service has failed
 };
 static_assert(sizeof(RomRegisters) == 32);
 

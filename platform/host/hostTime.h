@@ -17,12 +17,12 @@ inline std::chrono::seconds getMonotonicSeconds()
     return std::chrono::duration_cast<std::chrono::seconds>(getMonotonicMilliseconds());
 }
 
-// Sleeps to let the hardware finish an operation. Returns immediately if the hardware is simulated.
+// Sleeps while the hardware finishes an operation. Returns immediately if the hardware is simulated.
 void waitForHardware(std::chrono::milliseconds duration);
 
 // Lets a thread work at regular intervals, and whenever another thread wakes it. Each thread needs its own timer.
-// Create the timer immediately before the thread: tests that move the clock of a simulated server forward wait until
-// the thread has called sleep() for the first time.
+// Create the timer immediately before the thread, because tests may move the clock of a simulated server forward. After
+// the timer has been created, such a test waits until the thread calls sleep() for the first time.
 //
 //     host::IntervalTimer timer;
 //     std::jthread thread([&](std::stop_token const& stop) {
@@ -36,13 +36,14 @@ public:
     IntervalTimer(IntervalTimer const&) = delete;
     IntervalTimer& operator=(IntervalTimer const&) = delete;
 
-    // Sleeps until the end of the interval, or until another thread calls wake(). The interval begins when the previous
-    // interval ended, so the thread works at regular times, however long its work takes. But after a call of wake(), or
-    // if the work has taken longer than an interval, the new interval begins now. Returns false as soon as the thread
+    // Sleeps until the end of the interval, or until another thread calls wake(). Returns false as soon as the thread
     // is requested to stop.
+    // An interval normally begins at the end of the previous interval. So the thread works at regular times, even if
+    // its work takes some time. An interval begins at the call of sleep() if the previous interval was ended by wake(),
+    // or if the work has taken longer than an interval.
     bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
 
-    // Wakes the thread. If it isn't sleeping, its next sleep ends immediately. Can be called from any thread.
+    // Wakes the thread. If the thread isn't sleeping, its next sleep ends immediately. Can be called from any thread.
     void wake();
 
 private:

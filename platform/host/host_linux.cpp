@@ -1,4 +1,4 @@
-// The functions for a real server.
+// The implementation of host.h and hostTime.h for a real server.
 #include "host.h"
 #include "hostTime.h"
 
@@ -38,7 +38,7 @@ int getSystemName(utsname& names)
 
 namespace {
 
-// Converts an entry that describes the interface itself, not one of its IP addresses.
+// Converts an entry of getifaddrs() that describes a network interface. Other entries describe IP addresses.
 NetworkInterface toNetworkInterface(ifaddrs const& entry)
 {
     auto const* const address = reinterpret_cast<sockaddr_ll const*>(entry.ifa_addr);
@@ -49,15 +49,15 @@ NetworkInterface toNetworkInterface(ifaddrs const& entry)
     return interface;
 }
 
-// Returns the interface name at the beginning of an address label. The kernel may return a label such as "eth0:1"
-// instead of the name "eth0" for an IPv4 address.
-std::string removeLabelSuffix(std::string const& label)
+// Returns the name of the interface to which an IPv4 address belongs. The kernel may return a label such as "eth0:1"
+// instead of the name "eth0".
+std::string getInterfaceName(std::string const& label)
 {
     return label.substr(0, label.find(':'));
 }
 
-// Converts an entry that describes an IP address. `addressMember` is the member of the socket address that contains the
-// IP address.
+// Converts an entry of getifaddrs() that describes an IP address. `addressMember` is the member of the socket address
+// that contains the IP address.
 template <class SocketAddress, class Address>
 IpAddress toIpAddress(ifaddrs const& entry, Address SocketAddress::*addressMember)
 {
@@ -87,7 +87,7 @@ std::vector<NetworkInterface> getNetworkInterfaces()
         if (family == AF_PACKET)
             interfaces.push_back(toNetworkInterface(*entry));
         else if (family == AF_INET && entry->ifa_netmask)
-            addresses[removeLabelSuffix(entry->ifa_name)].push_back(toIpAddress(*entry, &sockaddr_in::sin_addr));
+            addresses[getInterfaceName(entry->ifa_name)].push_back(toIpAddress(*entry, &sockaddr_in::sin_addr));
         else if (family == AF_INET6 && entry->ifa_netmask)
             addresses[entry->ifa_name].push_back(toIpAddress(*entry, &sockaddr_in6::sin6_addr));
     }
@@ -128,7 +128,7 @@ struct IntervalTimer::Sleeper {
     std::mutex mutex;
     std::condition_variable_any wakeCondition;
     bool isWoken = false;
-    std::chrono::steady_clock::time_point end = {}; // when the last interval ended, or when the current one ends
+    std::chrono::steady_clock::time_point end = {}; // the end of the current interval, or of the last one
 };
 
 IntervalTimer::IntervalTimer() : _sleeper(std::make_unique<Sleeper>()) {}

@@ -1,4 +1,4 @@
-// The functions for a simulated server.
+// The implementation of host.h and hostTime.h for a simulated server.
 #include "host.h"
 #include "hostTime.h"
 
@@ -17,7 +17,7 @@ namespace host {
 
 namespace {
 
-// Simulates a system call. `work` must return 0 or an error number. Returns 0, or -1 with errno set.
+// Simulates a system call by calling `work`, which must return 0 or an error number. Returns 0, or -1 with errno set.
 int simulateSystemCall(char const* name, std::function<int()> const& work)
 {
     auto const error = machine::simulateOperation(name, "", work);
@@ -32,14 +32,15 @@ std::string readHostName()
     return Machine::current().getField<std::string>("/host/name", "localhost");
 }
 
-// Copies a text to a field that is filled with zeros. Truncates the text if necessary, so that a zero follows it.
+// Copies a text to a field that is filled with zeros. Truncates the text if necessary, so that it always ends with a
+// zero.
 template <size_t size>
 void copyToField(char (&field)[size], std::string const& text)
 {
     text.copy(field, size - 1);
 }
 
-// Converts a text such as "192.0.2.10/24".
+// Converts an address with a prefix length, such as "192.0.2.10/24".
 IpAddress toIpAddress(std::string const& text)
 {
     auto const slash = text.find('/');

@@ -31,19 +31,21 @@ Json findInterface(std::string const& name)
     return {};
 }
 
-// Copies a text to a field that is filled with zeros. Truncates the text if necessary, so that a zero follows it.
+// Copies a text to a field that is filled with zeros. Truncates the text if necessary, so that it always ends with a
+// zero.
 template <size_t size>
 void copyToField(char (&field)[size], std::string const& text)
 {
     text.copy(field, size - 1);
 }
 
-bool isUp(Json const& interface)
+bool isSwitchedOn(Json const& interface)
 {
     return interface.value("up", true);
 }
 
-// Returns whether the link will be established when the suite reads the state of the link for the first time.
+// Returns whether the interface waits for its link. Such a link is established when the suite reads the state of the
+// link for the first time.
 bool isLinkPending(Json const& interface)
 {
     return interface.value("link", Json()) == "comes";
@@ -51,7 +53,7 @@ bool isLinkPending(Json const& interface)
 
 bool hasLink(Json const& interface)
 {
-    return isUp(interface) && !isLinkPending(interface) && interface.value("link", true);
+    return isSwitchedOn(interface) && !isLinkPending(interface) && interface.value("link", true);
 }
 
 void establishLink(std::string const& interfaceName)
@@ -84,10 +86,11 @@ int readPermanentAddress(Json const& interface, ethtool_perm_addr& address)
     return 0;
 }
 
-// Fails while the interface is switched off, like some real drivers.
-int readLinkState(Json const& interface, ethtool_value& link)
+// Reads whether the interface has a link, and establishes a pending link. Like some real drivers, fails while the
+// interface is switched off.
+int readAndUpdateLinkState(Json const& interface, ethtool_value& link)
 {
-    if (!isUp(interface))
+    if (!isSwitchedOn(interface))
         return EBUSY;
     link.data = hasLink(interface) || isLinkPending(interface);
     if (isLinkPending(interface))
@@ -107,8 +110,8 @@ int readWakeOnLan(Json const& interface, ethtool_wolinfo& wakeOnLan)
 int readLinkSettings(Json const& interface, ethtool_link_settings& settings)
 {
     constexpr int8_t maskWords = (__ETHTOOL_LINK_MODE_MASK_NBITS + 31) / 32;
-    // If the caller doesn't give the right length of the bit masks, the kernel only returns this length, as a negative
-    // number. The caller must then repeat the request.
+    // A caller that doesn't know the length of the bit masks only gets this length, as a negative number. It must then
+    // repeat the request with the right length.
     if (settings.link_mode_masks_nwords != maskWords) {
         settings.link_mode_masks_nwords = -maskWords;
         return 0;
@@ -134,21 +137,21 @@ int executeEthtoolCommand(Json const& interface, void* command)
     switch (*static_cast<uint32_t const*>(command)) {
     case ETHTOOL_GDRVINFO: return readDriverInfo(interface, *static_cast<ethtool_drvinfo*>(command));
     case ETHTOOL_GPERMADDR: return readPermanentAddress(interface, *static_cast<ethtool_perm_addr*>(command));
-    case ETHTOOL_GLINK: return readLinkState(interface, *static_cast<ethtool_value*>(command));
+    case ETHTOOL_GLINK: return readAndUpdateLinkState(interface, *static_cast<ethtool_value*>(command));
     case ETHTOOL_GWOL: return readWakeOnLan(interface, *static_cast<ethtool_wolinfo*>(command));
     case ETHTOOL_GLINKSETTINGS: return readLinkSettings(interface, *static_cast<ethtool_link_settings*>(command));
     default: return EOPNOTSUPP;
     }
 }
 
-int executeRequest(Json const& interface, unsigned long request, ifreq& argument)
+int executeNetworkRequest(Json const& interface, unsigned long request, ifreq& argument)
 {
     switch (request) {
     case SIOCETHTOOL: return executeEthtoolCommand(interface, argument.ifr_data);
     case SIOCGIFMTU: argument.ifr_mtu = static_cast<int>(getNumber(interface, "mtu", 1500)); return 0;
     case SIOCGIFFLAGS:
         argument.ifr_flags =
-            static_cast<short>((isUp(interface) ? IFF_UP : 0) |
+            static_cast<short>((isSwitchedOn(interface) ? IFF_UP : 0) |
                                (hasLink(interface) && interface.value("running", true) ? IFF_RUNNING : 0));
         return 0;
     case SIOCGIFHWADDR:
@@ -167,7 +170,7 @@ int sendNetworkRequest(unsigned long request, ifreq& argument)
     std::string const name(argument.ifr_name, strnlen(argument.ifr_name, sizeof argument.ifr_name));
     return machine::simulateOperation("networkRequest", name, [&] {
         auto const interface = findInterface(name);
-        return interface.is_null() ? ENODEV : executeRequest(interface, request, argument);
+        return interface.is_null() ? ENODEV : executeNetworkRequest(interface, request, argument);
     });
 }
 

@@ -1,7 +1,7 @@
-// Access to the RAID controllers through their driver. Each driver has its own request formats. These functions hide
-// the formats and return plain records. Many fields of the records are codes of the controller's firmware. They have
-// the same names as the getters of RilexMRA, whose enumerations explain the codes. The default values are those of a
-// healthy device.
+// Access to the RAID controllers through their driver. Each driver has its own request formats. The functions in this
+// file hide the formats and return plain records. Many fields of the records contain codes of the controller's
+// firmware. The enumerations of RilexMRA explain these codes. The getters of RilexMRA have the same names as the
+// fields. The default values of the fields are those of a healthy device.
 #pragma once
 
 #include "pcidev.h"
@@ -36,7 +36,7 @@ struct RaidController {
     uint32_t cacheState = 1;
     uint32_t readCacheStatus = 1;
     uint32_t cacheSizeInBytes = 0;
-    // Only for a cache that is split into a part for reading and a part for writing: the sizes in bytes.
+    // The sizes of a cache that is split into a part for reading and a part for writing, in bytes.
     uint32_t cacheSizeTotal = 0;
     uint32_t splitReadSize = 0;
     uint32_t splitWriteSize = 0;
@@ -67,7 +67,7 @@ struct RaidDrive {
     std::string manufacturer;
     std::string firmWareRevision;
     int16_t enclosureBoxNumber = 0; // the enclosureBoxNumber of the drive's enclosure
-    int16_t box = 0;                // the box number in texts about the drive; usually the same number
+    int16_t box = 0; // the box number that texts about the drive contain; can differ from the enclosure's
     int16_t bay = 0;
     std::vector<RaidPath> paths;
 
@@ -88,7 +88,7 @@ struct RaidDrive {
     uint32_t negotiatedWidth = 0; // in bits, only for parallel SCSI drives
     uint64_t negotiatedSpeed = 0; // in bits per second
 
-    // The wear of a solid-state drive. The other values are only valid if supportsGasGauge is true.
+    // The wear of a solid-state drive. If supportsGasGauge is false, the other fields about the wear are invalid.
     bool supportsGasGauge = false;
     uint32_t wearValue = 0; // used part of the drive's endurance, in hundredths of a per cent
     uint32_t totalPowerOnHours = 0;
@@ -98,7 +98,8 @@ struct RaidDrive {
     uint8_t tallowCarrierAppFWRev = 0;
     uint8_t tallowCarrierBootLoaderFWRev = 0;
 
-    // Counters by name. Empty if the firmware doesn't count anything for this drive.
+    // Counters of the drive by their names, such as "SectorsRead". Empty if the firmware has no counters for this
+    // drive.
     std::map<std::string, uint64_t> statistics;
 };
 
@@ -162,6 +163,8 @@ struct RaidLicense {
 };
 
 // All functions below return 0 or an error number.
+//
+// Lists the controllers in the order of the driver.
 
 // Lists the controllers in the order of the driver.
 int findRaidControllers(std::vector<RaidBoard>& boards);
@@ -176,7 +179,7 @@ using RaidDriveMap = std::bitset<256>; // one bit for each drive id
 // Stops the blinking of all drives of a controller.
 int stopRaidBlinking(pcidev_t const& address);
 
-// Makes the lights of drives blink for the given time, so that an administrator can find the drives.
+// Makes the lights of certain drives blink for the given time, so that an administrator can find these drives.
 int startRaidBlinking(pcidev_t const& address, RaidDriveMap const& drives, uint32_t tenthsOfSeconds);
 
 } // namespace host

@@ -1,7 +1,6 @@
-// The suite can't read RAID controllers of real servers yet. For a certain driver, replace these functions by code that
-// sends the requests of the driver. The class RilexEventBroker must then pass on the events of two libraries that the
-// server provides, librilex_eventbroker and librilex_eventbroker_client. Until then, the suite finds no RAID
-// controllers.
+// The suite can't read the RAID controllers of real servers yet. It behaves as if there were none. To support a driver,
+// replace these functions by code that sends the requests of the driver. The class RilexEventBroker must then report
+// the events of two libraries that the server provides, librilex_eventbroker and librilex_eventbroker_client.
 #include "raid.h"
 #include "rilexeventbroker.h"
 

@@ -25,8 +25,8 @@ std::string getControllerPointer(pcidev_t const& address)
     return machine::appendToPointer("/raid", formatPciAddress(address));
 }
 
-// Simulates a request to a controller. Passes the fields of the controller to `work`. Returns ENODEV if there is no
-// such controller.
+// Simulates a request to a controller by calling work(fields) with the fields of the controller. Returns ENODEV if
+// there is no such controller.
 template <class Work>
 int simulateRequest(char const* name, pcidev_t const& address, Work const& work)
 {
@@ -49,10 +49,10 @@ Value convertField(Json const& field)
     return field.get<Value>();
 }
 
-void readFields(Json const&) {} // ends the recursion of the following template
+void readFields(Json const&) {} // ends the recursion of the function template
 
-// Reads several fields, each given by its name and the variable that receives its value. If a field is missing, the
-// variable keeps its value.
+// Copies fields to variables. The arguments after `fields` are pairs of a field name and a variable. If a field is
+// missing, the variable keeps its value.
 template <class Value, class... More>
 void readFields(Json const& fields, char const* name, Value& value, More&&... more)
 {
@@ -61,7 +61,7 @@ void readFields(Json const& fields, char const* name, Value& value, More&&... mo
     readFields(fields, std::forward<More>(more)...);
 }
 
-// Calls work(name, value) for each member of the object in a field. The field may be missing.
+// Calls work(name, value) for each member of the object in the given field. Does nothing if the field is missing.
 template <class Work>
 void forEachMember(Json const& fields, char const* name, Work work)
 {
@@ -70,7 +70,8 @@ void forEachMember(Json const& fields, char const* name, Work work)
         work(memberName, member);
 }
 
-// Converts the paths of a drive or an enclosure. Each path is an object with its fields, or only the name of its port.
+// Converts the field "paths" of a drive or an enclosure. Each path is either an object with its own fields, or only the
+// name of a port.
 std::vector<RaidPath> toPaths(Json const& fields, int32_t defaultBox)
 {
     std::vector<RaidPath> paths;
@@ -104,8 +105,9 @@ RaidController toController(Json const& fields)
     return c;
 }
 
-// Sets whether a drive contains data of a volume, and whether it is a spare drive.
-void setUsage(RaidDrive& drive, Json const& volumes)
+// Sets the fields of a drive that depend on the volumes: whether it contains data of a volume, and whether it is a
+// spare drive.
+void setFieldsFromVolumes(RaidDrive& drive, Json const& volumes)
 {
     for (auto const& volume : volumes) {
         drive.configured |= std::ranges::count(volume.value("data", std::vector<int32_t>()), drive.id) > 0;
@@ -121,7 +123,7 @@ RaidDrive toDrive(std::string const& id, Json const& fields, Json const& volumes
 {
     RaidDrive d;
     d.id = std::stoi(id);
-    setUsage(d, volumes);
+    setFieldsFromVolumes(d, volumes);
     readFields(fields, "box", d.box, "bay", d.bay, "totalBlocks", d.totalBlocks);
     d.enclosureBoxNumber = d.box;
     d.remainingBlocks = d.configured || d.spare ? 0 : d.totalBlocks;

@@ -5,8 +5,8 @@
 #include <functional>
 #include <memory>
 
-// While an object of this class exists, it calls a function whenever a RAID controller, or a device that is connected
-// to it, has changed. The function can be called from any thread.
+// Calls a function whenever a RAID controller, or a device that is connected to the controller, has changed. The calls
+// end when the object is destroyed. The function can be called from any thread.
 class RilexEventBroker {
 public:
     using Listener = std::function<void(pcidev_t const& controller)>;

@@ -14,7 +14,7 @@ Json getControllers()
     return Machine::current().getField("/raid", Json::object());
 }
 
-// Returns the names of the members that have been changed, added or removed.
+// Returns the names of the members that differ between two objects, or exist in only one of them.
 std::set<std::string> findChangedMembers(Json const& previous, Json const& current)
 {
     std::set<std::string> names;
@@ -27,7 +27,8 @@ std::set<std::string> findChangedMembers(Json const& previous, Json const& curre
 
 } // namespace
 
-// Calls the listener after each change of the section "raid", once for each controller whose fields have changed.
+// Compares the section "raid" of the simulated server with its previous content after each change. Calls the listener
+// once for each controller whose fields have changed.
 class RilexEventBroker::Connection {
 public:
     explicit Connection(Listener listener) : _listener(std::move(listener)) {}
@@ -44,7 +45,7 @@ private:
     }
 
     Listener const _listener;
-    Json _controllers = getControllers(); // when they were last compared
+    Json _controllers = getControllers(); // the section "raid" at the last comparison
     Machine::Listener const _machineListener{[this] { reportChangedControllers(); }};
 };
 

@@ -1,4 +1,4 @@
-// The ROM of the simulated server. Its services return the data of the section "memory".
+// The ROM of the simulated server. Its services return the data in the section "memory" of the server's description.
 #include "host.h"
 
 #include <SimulatedOperation.h>
@@ -28,8 +28,8 @@ uint32_t getSecondByte(uint32_t number)
     return number >> 8 & 0xFF;
 }
 
-// Returns the fields of the memory module that a request refers to. The low byte of ebx is the number of the board or
-// of the processor, and the second byte is the number of the socket.
+// Returns the fields of the memory module that a request refers to. The low byte of ebx contains the number of the
+// board or processor to which the module belongs. The second byte contains the number of the module's socket.
 Json findModule(RomRegisters const& request)
 {
     return getMemoryField("modules/" + std::to_string(getLowByte(request.ebx)) + '/' +
@@ -67,7 +67,7 @@ bool readModuleState(RomRegisters& registers)
     return !fields.is_null();
 }
 
-// Reads one byte of the data in which a memory module describes itself. The upper half of ebx is the offset of the
+// Reads one byte of the SPD data, in which a memory module describes itself. The upper half of ebx is the offset of the
 // byte.
 bool readModuleByte(RomRegisters& registers)
 {
@@ -81,8 +81,8 @@ bool readModuleByte(RomRegisters& registers)
     return true;
 }
 
-// Reads the first four groups of memory boards that mirror each other. Each group is a byte with a bit for each board.
-// If there are no groups, the first byte is 0xFF.
+// Reads the first four groups of memory boards that mirror each other. Each byte of eax is a group, with one bit for
+// each board. If there are no groups, the lowest byte is 0xFF.
 bool readMirrorGroups(RomRegisters& registers)
 {
     auto const groups = getMemoryField("groups");
@@ -92,7 +92,7 @@ bool readMirrorGroups(RomRegisters& registers)
     return true;
 }
 
-// Reads one group of memory boards that mirror each other, and the number of groups.
+// Reads a single group of memory boards that mirror each other, and the total number of groups.
 bool readMirrorGroup(RomRegisters& registers)
 {
     auto const groups = getMemoryField("groups");
@@ -103,14 +103,14 @@ bool readMirrorGroup(RomRegisters& registers)
     return true;
 }
 
-// Reads the oldest memory event and removes it. If there is no event, all registers are 0.
+// Reads the oldest memory event and removes it from the list. If there is no event, eax, ebx and ecx are 0.
 bool takeEvent(RomRegisters& registers)
 {
     auto const events = getMemoryField("events");
     registers.eax = registers.ebx = registers.ecx = 0;
     if (events.empty())
         return true;
-    // Returns a register with one field of the event in each byte, from the lowest byte to the highest.
+    // Returns a register that contains one field of the event in each byte. The first field is in the lowest byte.
     auto const makeRegister = [&](std::initializer_list<char const*> fieldNames) {
         uint32_t bytes = 0;
         for (auto shift = 0; auto const* name : fieldNames)

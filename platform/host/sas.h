@@ -1,6 +1,6 @@
-// Access to the SAS controllers through their driver, and to the devices that are connected to them. The devices use
-// the public protocols SCSI and SMP. The parameter `controller` is the index of a controller, from 0. All functions
-// return 0 or an error number. ENODEV means that the controller can't be opened.
+// Access to the SAS controllers through their driver, and to the devices that are connected to the controllers. The
+// devices use the public protocols SCSI and SMP. The parameter `controller` is the index of a controller, from 0. All
+// functions return 0 or an error number. ENODEV means that the controller can't be opened.
 #pragma once
 
 #include "pcidev.h"
@@ -48,7 +48,7 @@ struct SasWear {
     bool wornOut = false;
 };
 
-// The response of a drive's carrier, the frame in which the drive is mounted.
+// Data from the carrier of a drive. This is the frame in which the drive is mounted.
 struct SasCarrier {
     uint8_t authenticity = 0; // 0: the carrier can't be authenticated, 1: authentic, 255: not authentic
     uint8_t applicationRevision = 0;
@@ -76,8 +76,8 @@ int readSasController(unsigned controller, SasController& data);
 int readSasRaidSet(unsigned controller, uint32_t index, SasRaidSet& raidSet);
 int readSasDevices(unsigned controller, std::vector<SasDevice>& devices);
 
-// Send a SCSI command to a device, or an SMP request to the expander of an enclosure. If the device returns less data
-// than `response` can hold, the rest of `response` stays unchanged.
+// These functions send a SCSI command to a device, or an SMP request to the expander of an enclosure. If the device
+// returns less data than `response` can hold, the rest of `response` stays unchanged.
 int sendScsi(unsigned controller, SasAddress device, std::span<uint8_t const> command, std::span<uint8_t> response);
 int sendSmp(unsigned controller, SasAddress enclosure, std::span<uint8_t const> request, std::span<uint8_t> response);
 

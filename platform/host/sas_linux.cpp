@@ -1,6 +1,6 @@
-// The suite can't read SAS controllers of real servers yet. For a certain driver, replace these functions by code that
-// sends the requests of the driver, whose format depends on the manufacturer. Until then, the suite finds no
-// controllers.
+// The suite can't read the SAS controllers of real servers yet. It behaves as if there were none. To support a driver,
+// replace these functions by code that sends the requests of the driver. The format of these requests depends on the
+// manufacturer.
 #include "sas.h"
 
 #include <cerrno>

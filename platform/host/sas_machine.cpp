@@ -20,11 +20,11 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// A field of a controller that contains devices of one type.
+// Describes a field of a controller that contains all devices of one type.
 struct DeviceList {
     char const* name;
     ScsiType type;
-    Names additionalFields; // of the devices in this list, besides the commonFields
+    Names additionalFields; // fields that only these devices have, in addition to commonFields
 };
 DeviceList const deviceLists[] = {
     {"enclosures", ScsiType::enclosure, {"bays", "fans", "powerSupplies", "temperatures"}},
@@ -41,7 +41,7 @@ struct Device {
     Json fields;
 };
 
-// Throws MachineError if one of the fields is not in the two sets of names. Without this check, a misspelt field would
+// Throws MachineError if the name of a field is in neither of the two sets. Without this check, a misspelt field would
 // be ignored.
 void rejectUnknownFields(Json const& fields, Names const& knownNames, Names const& moreKnownNames = {})
 {
@@ -60,19 +60,19 @@ std::vector<Device> getAttachedDevices(Json const& controller)
             if (!fields.value("attached", true))
                 continue;
             devices.push_back({list.type, fields});
-            // Has no effect if the description contains another serial number.
+            // The serial number in the description, if there is one, has priority over the name of the member.
             devices.back().fields.emplace("serialNumber", serialNumber);
         }
     }
     return devices;
 }
 
-SasAddress getAddress(Json const& device)
+SasAddress getSasAddress(Json const& device)
 {
     return std::stoull(device.at("address").get<std::string>(), nullptr, 16);
 }
 
-std::string formatAddress(SasAddress address)
+std::string formatSasAddress(SasAddress address)
 {
     char text[17];
     std::snprintf(text, sizeof text, "%016lX", address);
@@ -108,7 +108,7 @@ SasRaidSet toRaidSet(Json const& controller, Json const& fields)
     for (auto const& [listName, spare] : {std::pair("members", false), std::pair("spares", true)})
         for (auto const& drive : fields.value(listName, Json::array()))
             set.drives.push_back(
-                {getAddress(controller.at("drives").at(drive)), spare, drive == fields.value("rebuilding", Json())});
+                {getSasAddress(controller.at("drives").at(drive)), spare, drive == fields.value("rebuilding", Json())});
     return set;
 }
 
@@ -130,7 +130,7 @@ std::optional<SasCarrier> toCarrier(Json const& fields)
     return SasCarrier{getByte("answer"), getByte("application"), getByte("bootLoader")};
 }
 
-SasDevice::Kind getKind(Device const& device)
+SasDevice::Kind getDeviceKind(Device const& device)
 {
     using enum SasDevice::Kind;
     switch (device.type) {
@@ -140,7 +140,8 @@ SasDevice::Kind getKind(Device const& device)
     }
 }
 
-// Sets the port of a device. `fields` are those of the device, or of the enclosure that contains the device.
+// Sets the port of a device. `fields` must be the fields of the device itself, or of the enclosure that contains the
+// device.
 void setPort(Json const& fields, SasDevice& device)
 {
     if (auto const port = fields.value("port", Json(0)); port.is_string()) // the port has a name or only a number
@@ -155,8 +156,8 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
 {
     auto const& fields = description.fields;
     SasDevice device;
-    device.kind = getKind(description);
-    device.address = getAddress(fields);
+    device.kind = getDeviceKind(description);
+    device.address = getSasAddress(fields);
     if (fields.contains("bay"))
         device.bay = static_cast<unsigned>(getNumber(fields, "bay"));
     device.failed = fields.value("failed", false);
@@ -165,7 +166,7 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
     device.carrier = toCarrier(fields.value("carrier", Json()));
     if (fields.contains("enclosure")) {
         auto const& enclosure = controller.at("enclosures").at(fields["enclosure"]);
-        device.enclosure = getAddress(enclosure);
+        device.enclosure = getSasAddress(enclosure);
         setPort(enclosure, device);
     } else {
         setPort(fields, device);
@@ -173,8 +174,9 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
     return device;
 }
 
-// Simulates a request to a controller. Passes the PCI address and the fields of the controller to `work`. `target` is
-// used to find an error code in the section "failures". The default is the PCI address of the controller.
+// Simulates a request to a controller by calling work(pciAddress, fields). The section "failures" of the simulated
+// server can contain an error code for the operation and `target`. If `target` is empty, the PCI address of the
+// controller is used.
 int simulateRequest(char const* operation, unsigned controllerIndex,
                     std::function<int(std::string const&, Json const&)> const& work, std::string const& target = "")
 {
@@ -186,21 +188,21 @@ int simulateRequest(char const* operation, unsigned controllerIndex,
                                       [&] { return work(controller.key(), *controller); });
 }
 
-// Returns the target of a request to a device, by which its error code is found in the section "failures". This is the
-// address of the device. But if there is an error code for requests that begin with certain bytes, the target also
-// contains these bytes: "500000000000000A 12 01 80".
+// Returns the name by which the section "failures" refers to a request to a device. This is the address of the device.
+// But if the section has an error code for requests that begin with certain bytes, the name also contains these bytes:
+// "500000000000000A 12 01 80".
 std::string getFailureTarget(char const* operation, SasAddress address, std::span<uint8_t const> request)
 {
     for (size_t length = 1; length <= request.size(); ++length) {
-        auto const target = formatAddress(address) + ' ' + machine::toHexText(request.first(length));
+        auto const target = formatSasAddress(address) + ' ' + machine::toHexText(request.first(length));
         if (Machine::current().getFailureCode(operation, target))
             return target;
     }
-    return formatAddress(address);
+    return formatSasAddress(address);
 }
 
-// Simulates a request to a device. makeResponse() must return an empty text if the device rejects the request. The
-// result is then EIO.
+// Simulates a request to a device, and copies the result of makeResponse() to `response`. Returns EIO if makeResponse()
+// returns an empty text, which means that the device rejects the request.
 int simulateDeviceRequest(char const* operation, unsigned controllerIndex, SasAddress address,
                           std::span<uint8_t const> request, std::span<uint8_t> response,
                           std::function<std::string(Device const&)> const& makeResponse)
@@ -208,7 +210,7 @@ int simulateDeviceRequest(char const* operation, unsigned controllerIndex, SasAd
     auto const work = [&](std::string const&, Json const& controller) {
         auto const devices = getAttachedDevices(controller);
         auto const device =
-            std::ranges::find(devices, address, [](auto const& candidate) { return getAddress(candidate.fields); });
+            std::ranges::find(devices, address, [](auto const& candidate) { return getSasAddress(candidate.fields); });
         if (device == devices.end())
             return ENXIO;
         auto const bytes = makeResponse(*device);

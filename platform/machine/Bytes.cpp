@@ -27,7 +27,7 @@ uint64_t toNumber(Json const& field)
     uint64_t number = 0;
     auto const* const end = text.data() + text.size();
     if (!text.starts_with("0x") || std::from_chars(text.data() + 2, end, number, 16).ptr != end || text.size() == 2)
-        throw makeInvalidValueError(field, "a number from 0 up");
+        throw makeInvalidValueError(field, "a non-negative number");
     return number;
 }
 
@@ -66,7 +66,7 @@ std::string toBytes(Json const& field)
         else if (std::isalnum(character))
             throw makeInvalidValueError(field, "hexadecimal");
     if (digits.size() % 2 != 0)
-        throw makeInvalidValueError(field, "made of whole bytes");
+        throw makeInvalidValueError(field, "a text with two digits for each byte");
     std::string bytes;
     for (size_t i = 0; i < digits.size(); i += 2)
         bytes += static_cast<char>(std::stoul(digits.substr(i, 2), nullptr, 16));

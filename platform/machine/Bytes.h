@@ -11,20 +11,21 @@
 
 namespace machine {
 
-// Accepts a number that isn't negative, a boolean, or a hexadecimal text such as "0x1A2B".
+// Converts a field to a number. The field must be a number from 0, a boolean, or a hexadecimal text such as "0x1A2B".
 uint64_t toNumber(Json const& field);
 
 // Returns a member of an object as a number, or the default value if the object has no such member.
 uint64_t getNumber(Json const& object, char const* name, uint64_t defaultValue = 0);
 
-// Returns seconds since 1970. Accepts a number of seconds, or a text such as "2012-05-17 13:45:30" (UTC).
+// Converts a time to the number of seconds since 1970. The field must be such a number, or a text such as "2012-05-17
+// 13:45:30" in UTC.
 uint64_t toSeconds(Json const& field);
 
-// Returns `width` bytes, lowest byte first. Throws MachineError if the number doesn't fit.
+// Converts a number to `width` bytes, with the lowest byte first. Throws MachineError if the number doesn't fit.
 std::string toLittleEndian(uint64_t number, size_t width);
 
 // Converts a text with two hexadecimal digits for each byte, such as "02:00:5E:10:00:01" or "30373237-3132". Ignores
-// all separators.
+// all characters that are neither letters nor digits.
 std::string toBytes(Json const& field);
 
 // Converts each byte to two hexadecimal digits, with spaces between the bytes: "10 03 01 00".
@@ -36,8 +37,8 @@ std::string toLocation(Json const& field);
 // Converts an IPv4 address such as "192.0.2.10" to four bytes, here 192, 0, 2 and 10.
 std::string toIpAddress(Json const& field);
 
-// Converts a PCI address such as "1a:04.2" to two bytes: the bus, then the device (the upper five bits) with the
-// function (the lower three bits).
+// Converts a PCI address such as "1a:04.2" to two bytes. The first byte is the bus. The second byte contains the device
+// in its upper five bits, and the function in its lower three bits.
 std::string toPciAddressBytes(std::string const& text);
 pcidev_t toPciAddress(std::string const& text);
 

@@ -10,7 +10,7 @@ Clock& Clock::current()
     return clock;
 }
 
-Clock::Time Clock::getTime() const
+Clock::Time Clock::calculateTime() const
 {
     return std::chrono::steady_clock::now().time_since_epoch() + _advancedBy;
 }
@@ -18,7 +18,7 @@ Clock::Time Clock::getTime() const
 Clock::Time Clock::now() const
 {
     std::lock_guard const lock(_mutex);
-    return getTime();
+    return calculateTime();
 }
 
 void Clock::waitUntilAllIdle(std::unique_lock<std::mutex>& lock)
@@ -36,14 +36,14 @@ void Clock::advance(Time duration)
 {
     std::unique_lock lock(_mutex);
     waitUntilAllIdle(lock);
-    auto const end = getTime() + duration;
+    auto const end = calculateTime() + duration;
     for (auto next = Time::zero(); next < end;) {
         next = end;
         for (auto const* sleeper : _sleepers) {
             if (sleeper->_state == Sleeper::State::asleep)
                 next = std::min(next, sleeper->_end);
         }
-        _advancedBy += std::max(next - getTime(), Time::zero());
+        _advancedBy += std::max(next - calculateTime(), Time::zero());
         _changed.notify_all();
         waitUntilAllIdle(lock);
     }
@@ -76,14 +76,14 @@ bool Clock::Sleeper::isIdle() const
 bool Clock::Sleeper::sleep(std::chrono::seconds interval, std::stop_token const& stop)
 {
     std::unique_lock lock(_clock._mutex);
-    auto const now = _clock.getTime();
+    auto const now = _clock.calculateTime();
     bool const isOnSchedule = !_isWoken && _end <= now && now < _end + interval;
     _end = (isOnSchedule ? _end : now) + interval;
     _state = State::asleep;
     _clock._changed.notify_all();
     while (!stop.stop_requested() && !isDue()) {
-        // If the clock is moved forward, wait again, because the remaining time has become shorter.
-        _clock._changed.wait_for(lock, stop, _end - _clock.getTime(), [this, previous = _clock._advancedBy] {
+        // If the clock is moved forward, the loop must calculate the remaining time again.
+        _clock._changed.wait_for(lock, stop, _end - _clock.calculateTime(), [this, previous = _clock._advancedBy] {
             return isDue() || _clock._advancedBy != previous;
         });
     }

@@ -17,8 +17,8 @@ public:
 
     Time now() const;
 
-    // Moves the clock forward in steps. Each step ends at the time at which a thread has to wake up. The next step
-    // begins when all threads sleep again.
+    // Moves the clock forward in steps. Each step ends when the next thread has to wake up. Before the next step, this
+    // function waits until all threads sleep again.
     void advance(Time duration);
 
     // Waits until each thread that has a Sleeper is asleep or has stopped.
@@ -32,7 +32,7 @@ public:
         Sleeper(Sleeper const&) = delete;
         Sleeper& operator=(Sleeper const&) = delete;
 
-        // The same as the functions of host::IntervalTimer.
+        // These functions do the same as the functions of host::IntervalTimer.
         bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
         void wake();
 
@@ -45,20 +45,19 @@ public:
             stopped
         };
 
-        bool isDue() const { return _isWoken || _clock.getTime() >= _end; }
-        // Returns whether the thread does nothing until its sleep ends, or until another thread wakes it. A thread that
-        // has stopped is also idle.
+        bool isDue() const { return _isWoken || _clock.calculateTime() >= _end; }
+        // Returns true if the thread is asleep and doesn't have to wake up yet, or if it has stopped.
         bool isIdle() const;
 
         Clock& _clock;
         State _state = State::starting;
-        Time _end = {}; // when the current sleep ends, or when the last one ended
+        Time _end = {}; // the end of the current sleep, or of the last one
         bool _isWoken = false;
     };
 
 private:
     // The caller of these two functions must have locked _mutex.
-    Time getTime() const;
+    Time calculateTime() const;
     void waitUntilAllIdle(std::unique_lock<std::mutex>& lock);
 
     mutable std::mutex _mutex; // protects _advancedBy, _sleepers and the members of each Sleeper

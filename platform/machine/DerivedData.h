@@ -9,15 +9,15 @@
 
 namespace machine {
 
-// Data that is computed from the description of the simulated server, such as an index of thousands of devices. It is
-// computed again only after the description has changed. Thread-safe.
+// Data that is computed from the description of the simulated server, such as an index of thousands of devices. The
+// data is only computed again when the description has changed. Thread-safe.
 template <class Value>
 class DerivedData {
 public:
     explicit DerivedData(Value (*compute)(Json const& description)) : _compute(compute) {}
 
-    // Returns the data for the current description. The data may contain pointers to parts of the description, because
-    // the returned pointer also keeps the description alive.
+    // Returns the data for the current description. The data may contain pointers to parts of the description. These
+    // stay valid as long as the caller keeps the returned pointer.
     std::shared_ptr<Value const> get()
     {
         auto const description = Machine::current().getDescription();
@@ -41,7 +41,7 @@ private:
 // The members of a JSON object by their names.
 using MemberIndex = std::unordered_map<std::string, Json const*>;
 
-// Indexes the members of the object at a JSON pointer. Returns an empty index if there is no such object.
+// Creates an index of the members of the object at a JSON pointer. Returns an empty index if there is no such object.
 inline MemberIndex indexMembers(Json const& description, char const* pointer)
 {
     MemberIndex members;

@@ -46,13 +46,14 @@ StructureKind const structureKinds[] = {
     {"dimmAttributes", 232, 14},
 };
 
-// How a structure stores the value of a field. The formatted part of a structure is followed by its texts.
+// How an SMBIOS structure stores the value of a field. A structure begins with the fields, at fixed offsets. The texts
+// follow after the fields.
 enum class Encoding {
     byte = 1,     // a number of 1 byte
     word = 2,     // a number of 2 bytes
     dword = 4,    // a number of 4 bytes
-    text,         // 1 byte: the position of the text among the texts of the structure, from 1; 0: no text
-    texts,        // 1 byte: the number of texts
+    text,         // 1 byte: the position of the text among the texts of the structure, from 1; 0 means no text
+    texts,        // 1 byte: the number of texts; the texts themselves follow after the fields
     bytes,        // the given bytes without a change
     uuid,         // 16 bytes; the lowest byte comes first in each of the first three groups
     pciSlot,      // 4 bytes: the segment (2 bytes), the bus, and the device with the function
@@ -65,7 +66,7 @@ struct FieldLayout {
     std::string_view name;
     size_t offset;
     Encoding encoding;
-    int lowestBit = 0; // for a value that is only a part of the number at the offset: its lowest bit
+    int lowestBit = 0; // the value is shifted to this bit of the number at the offset
 };
 
 FieldLayout const fieldLayouts[] = {
@@ -192,14 +193,15 @@ public:
 
     void setField(FieldLayout const& layout, Json const& value) { setBits(layout.offset, encodeValue(layout, value)); }
 
-    // Sets all bits that are set in `bytes`. The other bits stay unchanged, because several fields can share a byte.
+    // Sets the bits that are set in `bytes`. All other bits stay unchanged, because several fields can share a byte.
     void setBits(size_t offset, std::string const& bytes)
     {
         _bytes.resize(std::max(_bytes.size(), offset + bytes.size()));
         std::transform(bytes.begin(), bytes.end(), &_bytes[offset], &_bytes[offset], std::bit_or<char>());
     }
 
-    // Returns the number by which a field refers to the text. An empty text isn't stored and has the number 0.
+    // Adds a text to the structure, and returns the number by which fields refer to the text. An empty text isn't
+    // stored and has the number 0.
     uint64_t addText(Json const& value)
     {
         auto const text = value.get<std::string>();
@@ -211,7 +213,7 @@ public:
 
     void setLength(size_t length) { _bytes.resize(length); }
 
-    // Returns the bytes of the complete structure with its texts.
+    // Returns all bytes of the structure, including its texts.
     std::string assemble()
     {
         setBits(1, toLittleEndian(_bytes.size(), 1));
@@ -263,7 +265,7 @@ FieldLayout const& findFieldLayout(uint8_t structureType, std::string const& nam
     return *layout;
 }
 
-// Makes a structure of a type that isn't in the list of structure kinds.
+// Returns the bytes of a structure whose type isn't in structureKinds.
 std::string makeOtherStructure(Json const& fields, uint64_t handle)
 {
     Structure structure(toNumber(fields.at("type")), handle, 4);
@@ -293,7 +295,7 @@ std::string makeStructure(std::string const& kindName, Json const& fields, uint6
     return structure.assemble();
 }
 
-// Returns the byte that must be added so that the sum of all bytes is a multiple of 256.
+// Returns the byte that must be added to `bytes` so that the sum of all bytes is a multiple of 256.
 std::string makeChecksum(std::string const& bytes)
 {
     return {static_cast<char>(-std::accumulate(bytes.begin(), bytes.end(), 0))};
@@ -301,8 +303,8 @@ std::string makeChecksum(std::string const& bytes)
 
 std::string makeEntryPoint(size_t longestStructure, size_t tableLength, size_t structureCount)
 {
-    // The address of the structures, which the suite ignores. It is chosen for dump files of the program dmidecode, in
-    // which the structures follow the entry point at offset 32.
+    // The address of the structures in memory. The suite ignores this address. It is correct for dump files of the
+    // program dmidecode, in which the structures begin at offset 32, after the entry point.
     constexpr int tableAddress = 32;
     auto const tableDescription =
         toLittleEndian(tableLength, 2) + toLittleEndian(tableAddress, 4) + toLittleEndian(structureCount, 2) + '\x27';

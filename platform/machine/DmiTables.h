@@ -1,4 +1,5 @@
-// The SMBIOS tables, in which the firmware describes the hardware to the operating system. Their format is public.
+// The SMBIOS tables, in which the firmware describes the hardware to the operating system. Their format is a public
+// standard.
 #pragma once
 
 #include "Machine.h"
@@ -12,7 +13,7 @@ struct DmiTables {
     std::string structures;
 };
 
-// Makes the tables from the section "smbios" of the simulated server.
+// Returns the tables for the section "smbios" of the simulated server.
 DmiTables makeDmiTables(Json const& smbios);
 
 } // namespace machine

@@ -17,12 +17,13 @@ namespace {
 
 using Pointer = Json::json_pointer;
 
-// The fields that the management controllers keep when the server restarts. They are stored in persistentDataFile.
+// The fields of the data that the management controllers keep when the server restarts. This data is stored in the file
+// persistentDataFile.
 char const* const persistentFields[] = {"/bmc/variables", "/bmc/log", "/bmc/leds", "/mp/hostName"};
 std::string const persistentDataFile = ".bmc-memory.json";
 
-// Returns the message of an error. For errors of the JSON library, leaves out the name of the exception.
-std::string getReason(std::exception const& error)
+// Returns the message of an error. Removes the name of the exception from messages of the JSON library.
+std::string getErrorText(std::exception const& error)
 {
     std::string const text = error.what();
     return text.starts_with("[json.exception") ? text.substr(text.find("] ") + 2) : text;
@@ -75,42 +76,42 @@ void changeField(Json& description, Pointer const& pointer, Json const& value)
     }
 }
 
-void applyChanges(Json& target, Json const& before, Json const& after);
+void applyChanges(Json& target, Json const& oldVersion, Json const& newVersion);
 
-void applyObjectChanges(Json& target, Json const& before, Json const& after)
+void applyObjectChanges(Json& target, Json const& oldVersion, Json const& newVersion)
 {
-    for (auto const& [name, value] : before.items())
-        if (!after.contains(name))
+    for (auto const& [name, value] : oldVersion.items())
+        if (!newVersion.contains(name))
             target.erase(name);
-    for (auto const& [name, value] : after.items())
-        if (auto const oldValue = before.value(name, Json()); oldValue != value)
+    for (auto const& [name, value] : newVersion.items())
+        if (auto const oldValue = oldVersion.value(name, Json()); oldValue != value)
             applyChanges(target[name], oldValue, value);
 }
 
-void applyListChanges(Json& target, Json const& before, Json const& after)
+void applyListChanges(Json& target, Json const& oldVersion, Json const& newVersion)
 {
-    for (size_t i = after.size(); i < before.size() && after.size() < target.size(); ++i)
-        target.erase(after.size());
-    for (size_t i = 0; i < after.size(); ++i)
-        if (i >= before.size() || (before[i] != after[i] && i >= target.size()))
-            target.push_back(after[i]);
-        else if (before[i] != after[i])
-            applyChanges(target[i], before[i], after[i]);
+    for (size_t i = newVersion.size(); i < oldVersion.size() && newVersion.size() < target.size(); ++i)
+        target.erase(newVersion.size());
+    for (size_t i = 0; i < newVersion.size(); ++i)
+        if (i >= oldVersion.size() || (oldVersion[i] != newVersion[i] && i >= target.size()))
+            target.push_back(newVersion[i]);
+        else if (oldVersion[i] != newVersion[i])
+            applyChanges(target[i], oldVersion[i], newVersion[i]);
 }
 
-// Applies the differences between two versions of a description to a third one. Everything that is equal in both
-// versions stays unchanged in the target.
-void applyChanges(Json& target, Json const& before, Json const& after)
+// Applies the differences between two versions of a description to `target`. Values that are equal in both versions
+// stay unchanged in `target`.
+void applyChanges(Json& target, Json const& oldVersion, Json const& newVersion)
 {
-    if (target.is_object() && before.is_object() && after.is_object())
-        applyObjectChanges(target, before, after);
-    else if (target.is_array() && before.is_array() && after.is_array())
-        applyListChanges(target, before, after);
+    if (target.is_object() && oldVersion.is_object() && newVersion.is_object())
+        applyObjectChanges(target, oldVersion, newVersion);
+    else if (target.is_array() && oldVersion.is_array() && newVersion.is_array())
+        applyListChanges(target, oldVersion, newVersion);
     else
-        target = after;
+        target = newVersion;
 }
 
-// Returns a copy of the description that only contains the persistentFields.
+// Returns a copy of the description that contains only the persistentFields.
 Json getPersistentData(Json const& description)
 {
     auto data = Json::object();
@@ -120,8 +121,9 @@ Json getPersistentData(Json const& description)
     return data;
 }
 
-// Returns the description with the values that the persistentFields had at the end of an earlier run, if the file
-// exists. Fields whose description has been edited since then keep their new values.
+// Returns the description with the values that the persistentFields had at the end of an earlier run. These values are
+// in the given file. If the file doesn't exist, returns the description unchanged. If one of the fields has been edited
+// in the description since the earlier run, the field keeps its edited value.
 Json restorePersistentData(Json description, fs::path const& file)
 {
     if (!fs::exists(file))
@@ -135,7 +137,7 @@ Json restorePersistentData(Json description, fs::path const& file)
     return description;
 }
 
-// Makes all files of the server that depend on its description.
+// Returns the contents of all files that depend on the description of the server.
 Files makeFiles(Json const& description)
 {
     Files files;
@@ -157,7 +159,7 @@ Files makeFiles(Json const& description)
 } // namespace
 
 MachineError::MachineError(std::string const& place, std::exception const& cause)
-    : std::runtime_error(place + ": " + getReason(cause))
+    : std::runtime_error(place + ": " + getErrorText(cause))
 {
 }
 
@@ -170,7 +172,7 @@ Json parse(std::string const& text)
             return true;
         });
     } catch (Json::exception const& error) {
-        throw MachineError(getReason(error));
+        throw MachineError(getErrorText(error));
     }
 }
 
@@ -234,7 +236,7 @@ bool Machine::reloadChangedFile()
 {
     std::unique_lock lock(_mutex);
     auto text = readText(_file);
-    // Some editors empty the file before they write its new content.
+    // Some editors empty the file oldVersion they write its new content.
     if (text.empty() || text == _fileText)
         return false;
     _fileText = std::move(text);

@@ -8,7 +8,8 @@ namespace machine {
 
 namespace {
 
-// Returns a MAC address such as "02:00:5e:10:00:01". It consists of zeros if the interface has none.
+// Returns the MAC address of an interface, such as "02:00:5e:10:00:01". If the interface has no address, returns an
+// address of zeros.
 std::string formatMacAddress(Json const& interface)
 {
     auto bytes = toBytes(interface.value("mac", ""));

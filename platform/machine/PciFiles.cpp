@@ -8,7 +8,7 @@ namespace machine {
 
 namespace {
 
-// Returns the PCI configuration space of a device. It only contains IDs.
+// Returns the PCI configuration space of a device. All bytes are 0, except for the IDs of the device.
 std::string makeConfigurationSpace(Json const& device)
 {
     std::string configuration(256, '\0');
@@ -27,9 +27,9 @@ std::string formatText(char const* pattern, Values... values)
     return text;
 }
 
-// Makes the line of the file "devices" for one PCI function. It contains the address, the vendor ID and the device ID,
-// the number of the interrupt, the addresses of seven memory regions, their sizes, and the name of the driver. The
-// simulated devices have no interrupts, regions and drivers.
+// Returns the line of the file "devices" for one PCI function. A line contains the address, the vendor ID and the
+// device ID, the number of the interrupt, the addresses of seven memory regions, the sizes of these regions, and the
+// name of the driver. The simulated devices have no interrupts, regions and drivers.
 std::string makeDeviceLine(unsigned bus, unsigned deviceAndFunction, Json const& device)
 {
     auto line = formatText("%02x%02x\t%04lx%04lx\t0", bus, deviceAndFunction, getNumber(device, "vendorId"),

@@ -15,8 +15,8 @@ namespace machine {
 
 namespace {
 
-// Locks a folder for this process. Even if the process is killed, its lock is released. Returns the open lock file, or
-// -1 with errno set. EAGAIN means that another process has locked the folder.
+// Locks a folder for this process. The lock is released when the process ends, even if it is killed. Returns the file
+// descriptor of the lock file, or -1 with errno set. EAGAIN means that another process has locked the folder.
 int lockFolder(fs::path const& folder, int extraOpenFlags = 0)
 {
     int const file = open((folder / ".lock").c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | extraOpenFlags, 0600);
@@ -33,8 +33,8 @@ bool isFolderOfCurrentUser(fs::path const& path)
     return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
 }
 
-// A temporary folder gets this extension after its process has locked it. So a folder with the extension that isn't
-// locked has been left behind.
+// Marks temporary folders. A folder gets this extension after its process has locked it. So if a folder has the
+// extension but isn't locked, its process has ended without removing it.
 char const* const temporaryExtension = ".zmv-temporary";
 
 // Removes temporary folders left behind by processes that were killed.
@@ -53,8 +53,8 @@ void removeAbandonedFolders()
 
 fs::path makeTemporaryFolder()
 {
-    // Remove abandoned folders only before this process creates its first folder. A process isn't stopped by its own
-    // locks, so it would remove its own folders, too.
+    // Remove abandoned folders only once, before this process creates its first temporary folder. The lock of this
+    // process doesn't protect its own folders, because a process can lock the same file twice.
     [[maybe_unused]] static bool const areAbandonedFoldersRemoved = (removeAbandonedFolders(), true);
     auto path = (fs::temp_directory_path() / "server-XXXXXX").string();
     if (!mkdtemp(path.data()))
@@ -62,8 +62,8 @@ fs::path makeTemporaryFolder()
     return fs::canonical(path);
 }
 
-// Creates a folder of the server, and its parents. Throws MachineError if the path contains a symbolic link, because
-// the link could lead to files that don't belong to the simulated server.
+// Creates a folder of the server, and the folders that contain it. Throws MachineError if the path contains a symbolic
+// link, because the link could lead to files that don't belong to the simulated server.
 void makeFolder(fs::path const& folder)
 {
     if (fs::weakly_canonical(folder) != folder)
@@ -87,8 +87,8 @@ RootFolder::RootFolder(fs::path const& path)
         auto const newFolder = _path;
         fs::rename(newFolder, _path += temporaryExtension);
     }
-    // On a real server, the kernel provides these files. Remove those that an earlier run has left behind, because they
-    // may describe devices that the server no longer has.
+    // Remove files that an earlier run has left behind in these folders, because they may describe devices that the
+    // server no longer has. On a real server, the kernel provides these files.
     fs::remove_all(_path / "proc/bus/pci");
     fs::remove_all(_path / "sys/class/net");
 }

@@ -13,8 +13,8 @@ using Files = std::map<std::string, std::string>;
 
 class RootFolder {
 public:
-    // Uses an existing folder, or creates a new one. If the path is empty, creates a temporary folder, which the
-    // destructor removes. Throws MachineError if another process uses the folder.
+    // Uses the folder at this path. Creates the folder if it doesn't exist. If the path is empty, creates a temporary
+    // folder, which the destructor removes. Throws MachineError if another process uses the folder.
     explicit RootFolder(std::filesystem::path const& path);
     ~RootFolder();
     RootFolder(RootFolder const&) = delete;
@@ -23,8 +23,9 @@ public:
     std::filesystem::path const& path() const { return _path; }
     bool isTemporary() const { return _isTemporary; }
 
-    // Writes the files whose content has changed since the last call, and removes the files that were included in the
-    // last call, but no longer are. Each file is replaced in one step, so other programs never read an incomplete file.
+    // Makes the folder contain these files. Writes only files that differ from those of the last call, and removes
+    // files of the last call that are missing now. Each file is replaced in a single step, so other programs never read
+    // an incomplete file.
     void updateFiles(Files files);
 
 private:

@@ -33,7 +33,7 @@ std::string makeInquiryData(ScsiType type, Json const& device)
            toBigEndian(3 + identification.size(), 1) + toBigEndian(0, 3) + identification;
 }
 
-std::string addVitalProductDataHeader(ScsiType type, uint8_t page, std::string const& content)
+std::string prependVitalProductDataHeader(ScsiType type, uint8_t page, std::string const& content)
 {
     return toBigEndian(static_cast<uint8_t>(type), 1) + toBigEndian(page, 1) + toBigEndian(content.size(), 2) + content;
 }
@@ -42,15 +42,17 @@ std::string addVitalProductDataHeader(ScsiType type, uint8_t page, std::string c
 std::string makeVitalProductDataPage(ScsiType type, Json const& device, uint8_t page)
 {
     if (page == 0x80 && device.contains("serialNumber"))
-        return addVitalProductDataHeader(type, page, device["serialNumber"]);
+        return prependVitalProductDataHeader(type, page, device["serialNumber"]);
     if (page == 0xB1 && device.contains("rpm"))
-        return addVitalProductDataHeader(type, page, toBigEndian(toNumber(device["rpm"]), 2) + std::string(58, '\0'));
+        return prependVitalProductDataHeader(type, page,
+                                             toBigEndian(toNumber(device["rpm"]), 2) + std::string(58, '\0'));
     return {};
 }
 
-// Returns the capacity of a drive, which consists of the number of its last block and the size of a block. The SCSI
-// standard has two commands for it, in which the number of the last block has a width of 4 or 8 bytes. If the number
-// doesn't fit into 4 bytes, they contain 0xFFFFFFFF, and the caller has to send the other command.
+// Returns the capacity of a drive. It consists of the number of the last block and the size of a block. `width` is the
+// width of the first number, in bytes. The SCSI standard has one command with a width of 4 bytes and another with a
+// width of 8 bytes. If the number is too big for 4 bytes, the response contains 0xFFFFFFFF, and the caller must send
+// the other command.
 std::string makeCapacityData(Json const& device, size_t width)
 {
     if (!device.contains("megabytes"))
@@ -61,7 +63,7 @@ std::string makeCapacityData(Json const& device, size_t width)
            toBigEndian(blockSize, 4);
 }
 
-// Returns the log page 0x2F, in which a drive reports whether it will probably fail soon.
+// Returns the log page 0x2F. It contains whether the drive expects to fail soon.
 std::string makeInformationalExceptionsPage(Json const& device)
 {
     uint64_t const failurePredicted = getNumber(device, "failurePredicted") ? 0x5D : 0;
@@ -85,14 +87,14 @@ std::vector<ElementGroup> getElementGroups(Json const& enclosure)
     return groups;
 }
 
-std::string addDiagnosticPageHeader(uint8_t page, std::string const& content)
+std::string prependDiagnosticPageHeader(uint8_t page, std::string const& content)
 {
-    auto const generation = toBigEndian(1, 4); // real enclosures increase it when their configuration changes
+    auto const generation = toBigEndian(1, 4); // changes in real enclosures when their configuration changes
     return toBigEndian(page, 1) + toBigEndian(0, 1) + toBigEndian(generation.size() + content.size(), 2) + generation +
            content;
 }
 
-// Returns the page that contains how many elements of each type the enclosure has.
+// Returns the page that contains the number of elements of each type, for example of fans.
 std::string makeEnclosureConfigurationPage(Json const& enclosure)
 {
     auto const groups = getElementGroups(enclosure);
@@ -100,10 +102,11 @@ std::string makeEnclosureConfigurationPage(Json const& enclosure)
     auto content = toBigEndian(0x1100, 2) + toBigEndian(groups.size(), 1) + toBigEndian(names.size(), 1) + names;
     for (auto const& [type, states] : groups)
         content += toBigEndian(type, 1) + toBigEndian(states.size(), 1) + toBigEndian(0, 2);
-    return addDiagnosticPageHeader(0x01, content);
+    return prependDiagnosticPageHeader(0x01, content);
 }
 
-// Returns the page that contains the states of all elements, in the order of the configuration page.
+// Returns the page that contains the states of all elements. The elements have the same order as in the configuration
+// page.
 std::string makeEnclosureStatusPage(Json const& enclosure)
 {
     std::string content;
@@ -112,7 +115,7 @@ std::string makeEnclosureStatusPage(Json const& enclosure)
         for (auto const state : states)
             content += toBigEndian(state, 1) + toBigEndian(0, 3);
     }
-    return addDiagnosticPageHeader(0x02, content);
+    return prependDiagnosticPageHeader(0x02, content);
 }
 
 std::string makeDiagnosticPage(Json const& enclosure, uint8_t page)

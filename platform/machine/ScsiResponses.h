@@ -15,8 +15,8 @@ enum class ScsiType : uint8_t { disk = 0x00, tape = 0x01, enclosure = 0x0D };
 // the description of the device in the section "sas".
 std::string makeScsiResponse(ScsiType type, Json const& device, std::span<uint8_t const> command);
 
-// Returns the response of an enclosure's expander to the SMP request for its manufacturer and model. Returns an empty
-// text for other requests.
+// Returns the response of an enclosure's expander to an SMP request. The expander only responds to the request for its
+// manufacturer and model. For other requests, returns an empty text.
 std::string makeSmpResponse(Json const& enclosure, std::span<uint8_t const> request);
 
 } // namespace machine

@@ -23,21 +23,22 @@ std::set<std::string> readExplainedNames()
     return names;
 }
 
-// Fields whose members can have any name. For example, the members of "drives" are named by their serial numbers.
+// Fields whose members can have any name. An example is "drives", whose members are named by serial numbers.
 std::set<std::string> const fieldsWithFreeNames = {"sensors",    "frus",   "variables", "files",  "statistics",
                                                    "enclosures", "drives", "tapes",     "volumes"};
 
-// Fields of the section "cim" whose members can have any name. The simulated object manager checks them when it reads
-// them.
+// Fields of the section "cim" whose members can have any name. The simulated object manager checks the content of these
+// fields itself.
 std::set<std::string> const uncheckedFields = {"properties", "keys", "return", "in", "out"};
 
-// Adds pointers to the misspelt fields in a part of the description to `found`. `pointer` is the place of this part.
+// Adds JSON pointers to `found` for all misspelt fields in a part of the description. `pointer` is the JSON pointer to
+// this part.
 void addMisspeltFields(std::vector<std::string>& found, Json const& part, std::string const& pointer, bool hasFreeNames)
 {
     static auto const explainedNames = readExplainedNames();
-    // Other names, such as "04:00.0", can't be misspelt fields.
+    // The format of all field names. A member with another name, such as "04:00.0", isn't a field.
     static std::regex const fieldName("[a-z][A-Za-z0-9]*");
-    bool const areFailures = pointer == "/failures"; // contains names of operations, each with names of targets
+    bool const areFailures = pointer == "/failures"; // its members are operations, whose members are targets
     for (auto const& [name, value] : part.items()) {
         auto const memberPointer = pointer + "/" + name;
         bool const isField = part.is_object() && !hasFreeNames && (areFailures || std::regex_match(name, fieldName));

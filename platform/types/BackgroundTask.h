@@ -1,5 +1,5 @@
-// Runs slow work, which may take minutes, in a separate thread. The caller waits for the result for a limited time. If
-// the work takes longer, a later call returns the result. Not thread-safe.
+// Runs slow work in a separate thread, for example work that takes minutes. The caller waits for the result for a
+// limited time. If the work takes longer, a later call returns the result. Not thread-safe.
 //
 //     BackgroundTask<Log> logReader;
 //     if (auto const log = logReader.getResult(std::chrono::seconds(10), readLog))
@@ -15,13 +15,15 @@ template <class Result>
 class BackgroundTask {
 public:
     BackgroundTask() = default;
-    // Requests running work to stop, and waits until it has ended.
+    // Requests the work to stop, and waits until it has ended.
     ~BackgroundTask() { _stop.request_stop(); }
 
-    // If an earlier call has started work, returns the result of this work, or std::nullopt if it is still running. If
-    // there is no earlier work, or if it has failed, starts work(std::stop_token) and waits for the result until the
-    // timeout. Returns std::nullopt if the timeout expires, or if `work` reports a failure by returning std::nullopt.
-    // If no thread can be created, the calling thread does the work, without a timeout.
+    // Starts the work if necessary, and returns its result:
+    // - If no work is running, calls work(std::stop_token) in a new thread, and waits for its result until the timeout.
+    //   If no thread can be created, calls `work` in the calling thread, without a timeout.
+    // - If work that an earlier call has started is still running, returns std::nullopt immediately.
+    // - If this work has ended since the last call, returns its result. If it has failed, starts the work again.
+    // `work` reports a failure by returning std::nullopt. This function then also returns std::nullopt.
     template <class Work>
     std::optional<Result> getResult(std::chrono::seconds timeout, Work const& work)
     {
@@ -33,7 +35,8 @@ public:
         return takeResult(timeout);
     }
 
-    // Like getResult(), but if earlier work has ended, ignores its result and does the work again.
+    // Like getResult(), but never returns the result of work that an earlier call has started. If that work is still
+    // running, returns std::nullopt. Otherwise, starts the work again.
     template <class Work>
     std::optional<Result> getFreshResult(std::chrono::seconds timeout, Work const& work)
     {
@@ -43,8 +46,8 @@ public:
         return getResult(timeout, work);
     }
 
-    // Returns the result of the work that an earlier call has started, without starting new work. Each result is
-    // returned only once. Returns std::nullopt if there is no result before the timeout, or if the work has failed.
+    // Returns the result of the work that an earlier call has started. Never starts new work. Returns std::nullopt if
+    // there is no result before the timeout, if the work has failed, or if its result has already been returned.
     std::optional<Result> takeResult(std::chrono::seconds timeout = {})
     {
         if (!_result.valid() || _result.wait_for(timeout) == std::future_status::timeout)

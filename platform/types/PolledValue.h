@@ -31,16 +31,16 @@ public:
         return _failures == 1;
     }
 
-    // Calls operation(arguments..., value), which must write to `value` and return 0 if it succeeds, and stores the
-    // result. Returns the same as update().
+    // Calls operation(arguments..., value) and stores the result. The operation must write to `value` and return 0 if
+    // it succeeds. Returns true for the first failure after a success, like update().
     bool poll(auto const& operation, auto const&... arguments)
     {
         Value value{};
         return update(operation(arguments..., value) == 0 ? std::optional(std::move(value)) : std::nullopt);
     }
 
-    // Returns the last value that was read. Returns std::nullopt if there is none, or if the last two attempts to read
-    // it have failed. Use this function for states, such as a temperature.
+    // Returns the last value that was read. Returns std::nullopt if the value has never been read, or if the last two
+    // attempts to read it have failed. Use this function for states, such as a temperature.
     std::optional<Value> current() const { return isKnown() ? _lastKnown : std::nullopt; }
     bool isKnown() const { return _lastKnown && _failures < maxFailures; }
 

@@ -60,7 +60,7 @@ inline constexpr StatusRules statusRules[] = {
     {"Power mode", 5, operationalStatus::other, 0},
 };
 
-// Returns null if operationalStatus has no such value.
+// Returns null if the number of the status is invalid.
 inline StatusRules const* findRules(operationalStatus status)
 {
     auto const number = static_cast<unsigned>(status);
@@ -81,18 +81,18 @@ inline operationalStatus opstatusFromUint16(unsigned short number)
     return detail::findRules(status) ? status : operationalStatus::unknown;
 }
 
-// Returns the worse of two statuses, or the first one if both are equally bad. The order from the worst to the best is:
-// non-recoverable error, error, predicted failure, degraded, stopped, unknown, OK. Every other status is as bad as one
-// of these. To find the status of a group, start with `ok` and call this function for each member.
+// Returns the worse of two statuses, or the first status if both are equally bad. The order from the worst to the best
+// is: non-recoverable error, error, predicted failure, degraded, stopped, unknown, OK. Every other status is as bad as
+// one of these. To calculate the status of a group, start with `ok` and call this function for each member.
 inline operationalStatus getWorseStatus(operationalStatus first, operationalStatus second)
 {
     return detail::getBadness(second) > detail::getBadness(first) ? second : first;
 }
 
-// Returns the worse of two statuses by the rules for the status of the complete server. To find this status, call the
-// function for the status `next` of each area, such as cooling. Unlike getWorseStatus(), it prefers "OK" to "unknown".
-// It also replaces `next` by a similar status first, for example "predicted failure" by "error". An invalid `next` is
-// treated as OK.
+// Calculates the status of the complete server: start with `ok`, and pass the status of each area, such as cooling, as
+// `next`. The function returns the worse of the two statuses. Unlike getWorseStatus(), it prefers "OK" to "unknown". It
+// also replaces some values of `next` by a similar status first, for example "predicted failure" by "error". An invalid
+// `next` is treated as OK.
 inline operationalStatus updateWorst(operationalStatus current, operationalStatus next)
 {
     using enum operationalStatus;

@@ -13,8 +13,8 @@ namespace ZMV {
 
 namespace detail {
 
-// Returns the number of bytes of the UTF-8 character at the beginning of the text. Returns 0 if there is no valid
-// character, or if it is a control character.
+// Returns the length of the UTF-8 character at the beginning of the text, in bytes. Returns 0 if the character is
+// invalid or a control character.
 inline size_t getCharacterLength(std::string_view bytes)
 {
     auto const first = static_cast<uint8_t>(bytes[0]);
@@ -42,8 +42,8 @@ inline std::string escapeByte(char byte)
     return "\\x" + std::to_string(static_cast<uint8_t>(byte));
 }
 
-// Returns the text without a line feed at its end. Replaces each byte of a control character or of invalid UTF-8 by
-// escapeByte().
+// Removes a line feed at the end of the text, and replaces control characters and invalid UTF-8 by escape sequences
+// (see escapeByte()).
 inline std::string toValidText(std::string_view bytes)
 {
     if (bytes.ends_with('\n'))

@@ -28,7 +28,7 @@ bool ZMVFanProvider::_cmpiManagedInstanceFactory()
         auto& set = publish<ZMV_FanRedundancySet>(number++, record);
         publish<ZMV_HostedFanRedundancySet>(ComputerSystem(), set);
         for (auto* const fan : fans) {
-            if (fan->redundancyGroup() == set.id())
+            if (fan->getRedundancyGroup() == set.id())
                 publish<ZMV_MemberOfFanRedundancy>(*fan, set);
         }
     }

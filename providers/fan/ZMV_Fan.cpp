@@ -23,13 +23,13 @@ void ZMV_Fan::addProperties(CmpiCpp::CmpiInstance& instance) const
     constexpr uint16_t revolutionsPerMinute = 0, percent = 1;
     auto const status = _fan->toElementStatus(getStatus());
 
-    addSameValue(instance, {"Name", "Caption", "ElementName"}, _fan->label());
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, _fan->getLabel());
     instance.addProperty("ActiveCooling", true);
     addFixedEnabledState(instance);
     instance.addProperty("FanType", _fan->getCimFanType());
     addAllStatusProperties(instance, status);
-    instance.addProperty("Description", _fan->description(status));
-    addTimeOfLastStateChange(instance, lastStateChange());
+    instance.addProperty("Description", _fan->getDescription(status));
+    addTimeOfLastStateChange(instance, getLastStateChange());
     addIfKnown(instance, "VariableSpeed", _fan->data, &FanMRADataObject::fanSupportsVariableSpeed);
     // "DesiredSpeed" is always in revolutions per minute, so it is missing if the fan reports its speed as a
     // percentage.

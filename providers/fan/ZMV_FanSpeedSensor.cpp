@@ -24,9 +24,9 @@ ZMV_FanSpeedSensor::ZMV_FanSpeedSensor(Publisher const& publisher, std::shared_p
 {
 }
 
-std::string ZMV_FanSpeedSensor::description() const
+std::string ZMV_FanSpeedSensor::getDescription() const
 {
-    return _device->attributes.name + " detects fan speed. Located at " + _device->position();
+    return _device->attributes.name + " detects fan speed. Located at " + _device->getPosition();
 }
 
 } // namespace ZMV

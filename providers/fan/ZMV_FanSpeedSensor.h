@@ -9,7 +9,7 @@ public:
     ZMV_FanSpeedSensor(Publisher const& publisher, std::shared_ptr<Fan const> const& fan);
 
 private:
-    std::string description() const override;
+    std::string getDescription() const override;
 };
 
 } // namespace ZMV

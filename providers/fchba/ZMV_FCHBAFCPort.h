@@ -14,7 +14,7 @@ public:
     }
 
 private:
-    SystemName system() const override { return {fcSystemClassName, _port->adapter->nodeWWN}; }
+    SystemName getSystemName() const override { return {fcSystemClassName, _port->adapter->nodeWWN}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<FcPort const> const _port;

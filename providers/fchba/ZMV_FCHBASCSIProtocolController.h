@@ -14,7 +14,7 @@ public:
     }
 
 private:
-    SystemName system() const override { return {fcSystemClassName, ZMVUtil::getHostName()}; }
+    SystemName getSystemName() const override { return {fcSystemClassName, ZMVUtil::getHostName()}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<FcPort const> const _port;

@@ -14,7 +14,7 @@ public:
     }
 
 private:
-    SystemName system() const override { return {fcSystemClassName, _port->getId()}; }
+    SystemName getSystemName() const override { return {fcSystemClassName, _port->getId()}; }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     std::shared_ptr<FcPort const> const _port;

@@ -5,7 +5,7 @@ namespace ZMV {
 void MemorySlotLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     addSameValue(instance, {"Caption", "ElementName", "Description"}, _place.makeDisplayName(_elementName));
-    instance.addProperty("ElementLocationTag", physicalPosition());
+    instance.addProperty("ElementLocationTag", getPhysicalPosition());
     instance.addProperty("ElementLocationTagDesc", getLocationTagKind());
     addLocationInformation(instance, _place.location, _logger);
 }

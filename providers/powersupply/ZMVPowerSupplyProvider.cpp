@@ -35,7 +35,7 @@ bool ZMVPowerSupplyProvider::_cmpiManagedInstanceFactory()
         auto& set = publish<ZMV_PowerRedundancySet>(number++, record);
         publish<ZMV_HostedPowerRedundancySet>(ComputerSystem(), set);
         for (auto* const supply : supplies) {
-            if (supply->redundancyGroup() != set.id())
+            if (supply->getRedundancyGroup() != set.id())
                 continue;
             publish<ZMV_MemberOfPowerRedundancy>(*supply, set);
             set.addMember(*supply);

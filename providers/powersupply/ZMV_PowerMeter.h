@@ -14,7 +14,7 @@ public:
     void manageDynamic(Pass& pass) override
     {
         PluggedSensor::manageDynamic(pass);
-        _isSupplyStatusUnknown = _device->status() == PowerSupply::unknown;
+        _isSupplyStatusUnknown = _device->getStatus() == PowerSupply::unknown;
     }
     bool visible() const override { return PluggedSensor::visible() || _isSupplyStatusUnknown; }
 

@@ -64,13 +64,13 @@ ElementStatus ZMV_PowerSupply::readExtendedElementStatus() const
 void ZMV_PowerSupply::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const current = getElementStatus();
-    addSameValue(instance, {"Name", "Caption", "ElementName"}, _supply->label());
+    addSameValue(instance, {"Name", "Caption", "ElementName"}, _supply->getLabel());
     addFixedEnabledState(instance);
     instance.addProperty("PowerSupplyType", _supply->getCimPowerSupplyType());
     addHealthAndStatus(instance, current.status);
     addOperationalStatus(instance, {current, readExtendedElementStatus()});
-    instance.addProperty("Description", _supply->description(current));
-    addTimeOfLastStateChange(instance, lastStateChange());
+    instance.addProperty("Description", _supply->getDescription(current));
+    addTimeOfLastStateChange(instance, getLastStateChange());
     instance.addProperty("TotalOutputPower", _supply->readOutputPower().value_or(0) * 1000); // in milliwatts
 }
 

@@ -12,7 +12,7 @@ public:
     }
 
 private:
-    std::string label() const override { return _device->position(); }
+    std::string getLabel() const override { return _device->getPosition(); }
 };
 
 } // namespace ZMV

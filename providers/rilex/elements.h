@@ -19,7 +19,7 @@ public:
     }
 
 protected:
-    SystemName system() const final { return {arraySystemClass, _systemName}; }
+    SystemName getSystemName() const final { return {arraySystemClass, _systemName}; }
 
 private:
     std::string const _systemName;

@@ -58,7 +58,7 @@ public:
     }
 
 protected:
-    SystemName system() const final { return getArraySystemName(_hba); }
+    SystemName getSystemName() const final { return getArraySystemName(_hba); }
 
     SasHbaRecord const& _hba;
 };

@@ -1,5 +1,5 @@
-// Reads random data as the SMBIOS tables and as the responses of the ROM and of the BMC about the memory. Start with
-// the tables of a simulated server: cp $ROOT/sys/firmware/dmi/tables/DMI corpus && memory_fuzz corpus
+// Uses random data as the SMBIOS tables, and as the responses of the ROM and of the BMC about the memory. The tables of
+// a simulated server are a good first input: cp $ROOT/sys/firmware/dmi/tables/DMI corpus && memory_fuzz corpus
 #include "ZMVSettings.h"
 #include "boards.h"
 #include "modelling.h"
@@ -13,7 +13,8 @@
 
 namespace {
 
-// The random data that has not been used yet. The data is used from its end, because the tables are at its beginning.
+// The random data that has not been used yet. Responses are taken from the end of the data, because the SMBIOS tables
+// are at its beginning.
 std::span<uint8_t const> unusedInput;
 
 template <class Value>
@@ -26,7 +27,7 @@ Value takeValue()
     return value;
 }
 
-// Writes data to a file in memory and returns the path of this file.
+// Replaces the content of a memory file, and returns the path at which the file can be opened.
 std::string writeToMemoryFile(int file, std::span<uint8_t const> bytes)
 {
     if (ftruncate(file, 0) != 0 || pwrite(file, bytes.data(), bytes.size(), 0) != std::ssize(bytes))
@@ -38,7 +39,7 @@ std::span<uint8_t const> table;
 
 } // namespace
 
-// The following functions replace those of the host and of the BMC library.
+// The following functions replace the functions of the same names in host.h and in the BMC library.
 namespace host {
 
 std::string resolvePath(std::string const& name)
@@ -107,7 +108,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
     }
     for (int i = 0; i < 4; ++i) {
         if (auto event = rom.takeEvent()) {
-            // Reduce the random numbers, because most of them would not refer to existing boards and modules.
+            // Reduce the random numbers. Otherwise, most events would not refer to existing boards and modules.
             event->code %= 9;
             event->subCode %= 5;
             event->board %= 4;

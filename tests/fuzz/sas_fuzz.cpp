@@ -1,5 +1,5 @@
-// Parses random bytes as the responses of devices behind a SAS adapter. The first byte is the size of an enclosure's
-// configuration page, in units of 16 bytes. The bytes after this page are the status page.
+// Parses random bytes as the responses of devices that are connected to a SAS adapter. The first byte contains the size
+// of an enclosure's configuration page, in units of 16 bytes. The bytes after this page are used as the status page.
 #include "scsi.h"
 
 #include <algorithm>

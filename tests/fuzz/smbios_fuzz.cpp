@@ -1,4 +1,4 @@
-// Reads random data as each of the two files that contain the SMBIOS tables.
+// Parses the same random data as the SMBIOS entry point and as the SMBIOS structures. On a server, these are two files.
 #include "SmBiosTable.h"
 
 #include <functional>

@@ -13,9 +13,9 @@ using namespace CmpiCpp;
 
 namespace {
 
-// Returns the provider with this name, and adds a reference for the caller. Creates the provider if it doesn't exist
-// yet, or has been unloaded. So all interfaces of a provider belong to the same object. Returns null if the plug-in has
-// no provider with this name.
+// Returns the provider with this name, or null if the plug-in has no such provider. Adds a reference to the provider
+// for the caller. All interfaces of a provider belong to the same object, so this function only creates a provider if
+// it doesn't exist yet or has been unloaded.
 CmpiProvider* providerRegistry(CMPIBroker const* broker, char const* name)
 {
     static std::mutex mutex;
@@ -37,7 +37,7 @@ CmpiProvider* providerRegistry(CMPIBroker const* broker, char const* name)
 }
 
 // Returns the function table of an interface. Returns null if the provider doesn't have the interface or can't be
-// created. Exceptions are logged, because the object manager can't handle them.
+// created. Logs all exceptions, because the object manager can't handle them.
 template <class Interface, class Table>
 Table* getInterfaceTable(Table* (Interface::*getTable)(), char const* entryPoint, CMPIBroker const* broker,
                          char const* name)

@@ -12,7 +12,7 @@ public:
     }
 
 private:
-    SystemName system() const override { return getArraySystemName(_hba); }
+    SystemName getSystemName() const override { return getArraySystemName(_hba); }
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     SasHbaRecord const& _hba;

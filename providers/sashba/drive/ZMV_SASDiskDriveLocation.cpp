@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-std::string ZMV_SASDiskDriveLocation::physicalPosition() const
+std::string ZMV_SASDiskDriveLocation::getPhysicalPosition() const
 {
     auto const port = "Port:" + _drive.port;
     if (_drive.port.empty())

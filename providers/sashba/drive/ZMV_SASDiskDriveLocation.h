@@ -14,7 +14,7 @@ public:
     }
 
 private:
-    std::string physicalPosition() const override;
+    std::string getPhysicalPosition() const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     SasPhyDrvRecord const& _drive;

@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-std::string ZMV_SASStorageEnclosureLocation::physicalPosition() const
+std::string ZMV_SASStorageEnclosureLocation::getPhysicalPosition() const
 {
     return "Port:" + _box.port + "-Box:" + std::to_string(_box.boxNumber);
 }

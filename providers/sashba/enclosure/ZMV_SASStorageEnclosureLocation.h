@@ -15,7 +15,7 @@ public:
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
-    std::string physicalPosition() const override;
+    std::string getPhysicalPosition() const override;
 
     SasBoxRecord const& _box;
 };
