@@ -13,10 +13,10 @@ namespace {
 int makeBoardNumber(MemoryMRAMemBoardSlotObject const& board)
 {
     auto const location = getValue<physloc_t>(board, &MemoryMRAMemBoardSlotObject::getSlotPhysLoc);
-    auto const getNumber = [&](size_t byte) {
+    auto const getNumberInByte = [&](size_t byte) {
         return !location || location->bytes[byte] == 0xFF ? 0 : location->bytes[byte];
     };
-    return getNumber(3) + (gIs_QB20_QB40() ? 0 : 10 * getNumber(4)) + 100 * getNumber(7);
+    return getNumberInByte(3) + (gIs_QB20_QB40() ? 0 : 10 * getNumberInByte(4)) + 100 * getNumberInByte(7);
 }
 
 constexpr unsigned short unknown = 0, degraded = 3; // values of "OperationalStatus"

@@ -30,7 +30,7 @@ struct computerSystemLedData {
 
 class ComputerSystemMRALedDataObject {
 public:
-    explicit ComputerSystemMRALedDataObject(Logger const&) {} // The records of all adapters have this constructor.
+    explicit ComputerSystemMRALedDataObject(Logger const&) {} // readAllRecords() passes a logger to all records
 
     int getComputerSystemLedType(computerSystemLedTypeEnum& out) const;
     // Reads the current state from the BMC. Returns 0, or 1 if the state is unknown. Don't call this function after the

@@ -11,7 +11,7 @@ namespace {
 
 constexpr uint8_t farwatch100DeviceId = 0x12;
 
-// Returns whether the BMC is from the server's own manufacturer.
+// Returns whether the manufacturer of the server has also made the BMC.
 bool isOwnBmc(BMC_t const& bmc)
 {
     return bmc.manufacturerId == ZMV::settings::ipmiManufacturer;
@@ -136,8 +136,8 @@ void MPMRAOrBMC::gatherData()
     }
 }
 
-// Updates the network data of a record. The order of the BMC's network interfaces may have changed: if another
-// interface has the index of the record now, the record stays unchanged.
+// Updates the network data of a record. Does nothing if the BMC now lists another network interface at the index that
+// is stored in the record.
 void MPMRAOrBMC::updateRecord(mpData& record)
 {
     auto const bmc = openBmc();
@@ -147,6 +147,7 @@ void MPMRAOrBMC::updateRecord(mpData& record)
         fillNetworkData(record, *bmc);
 }
 
+// Reads the firmware version of the management processor into the record.
 int MPMRAOrBMC::updateMPFW(mpData& record)
 {
     auto const bmc = openBmc();

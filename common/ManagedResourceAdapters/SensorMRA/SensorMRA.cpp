@@ -151,7 +151,6 @@ private:
         float temperature;
     };
 
-    // Reads the state and the temperature from the hardware. Returns std::nullopt if the sensor can't be read.
     std::optional<LiveState> _read_sensor() const
     {
         BMC_reading_t reading = {};
@@ -186,7 +185,7 @@ public:
     int32_t getNextData(SensorMRADataObject** sensor) override { return createNextDataObject(sensor); }
 
 private:
-    // Returns false if the BMC can't be opened. Logs the reason if there is a logger.
+    // Returns false if the BMC can't be opened. In this case, logs the reason, unless errorLogger is null.
     bool openBmcAndListSensors(Logger const* errorLogger = nullptr)
     {
         _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, errorLogger);
