@@ -147,8 +147,8 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
         publishMemory();
     raiseAlerts(pass);
     raiseHeartbeat(pass, memoryIndication);
-    // Include the memory in the status of the server, unless the server reports no memory at all. If there are no
-    // boards, but the status of the memory is "unknown", the server has memory modules that can't be read yet.
+    // Include the memory in the status of the server if the server has reported memory boards, or memory modules that
+    // can't be read yet. If modules can't be read yet, the status of the memory is "unknown".
     bool const isMemoryReported =
         !_publishedParts.boards.empty() || (_memory.lastKnown() && hasStatus(unknown, *_memory.lastKnown()));
     if (_publishedParts.collection && isMemoryReported)

@@ -55,8 +55,7 @@ public:
     CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number);
 
     void logData() override {}
-    // Adds the data from a second SMBIOS record of the processor, whose format the manufacturer of the server has
-    // defined.
+    // Adds data from the SMBIOS record that only the manufacturer of the server uses to describe processors.
     void addVendorData(DmiVRTCPUInfo const& record);
 
     int getProcNumber(unsigned int& out) const { return copyValue(_number, out); }

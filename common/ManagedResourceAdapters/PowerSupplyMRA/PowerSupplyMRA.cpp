@@ -201,7 +201,7 @@ using PowerSupplySubsystemMRAOrBMC =
     SingleRecordAdapter<PowerSupplySubsystemMRA, sharedSupplyTables, readSubsystemRecord>;
 using PowerSupplyRedundancyMRAOrBMC = TableAdapter<PowerSupplyRedundancyMRA, sharedSupplyTables, &SupplyTables::groups>;
 
-// Returns whether the manufacturer of the server has also made the BMC, and whether its device id is in this range.
+// Returns true if the manufacturer of the server has also made the BMC, and the device id of the BMC is in this range.
 bool isOwnBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint8_t lastDeviceId)
 {
     return bmc.manufacturerId == ZMV::settings::ipmiManufacturer && bmc.deviceId >= firstDeviceId &&
@@ -238,7 +238,7 @@ bool measuresOutputPower(SDR_entry_t const& sensor)
            (sensor.eventReadingType == readingThreshold || hasConversionFactors);
 }
 
-// Returns the OEM extension of a power supply's sensor record, which contains the addresses of the oemExtension with
+// Returns the OEM extension of a power supply's sensor record, which contains the addresses of the registers with
 // the extended status. Returns std::nullopt if the power supply has no such registers, or if the BMC is closed.
 std::optional<SDR_OEM_t> findExtensionWithStatusRegisters(int32_t sensorIndex)
 {
