@@ -16,7 +16,9 @@ int makeBoardNumber(MemoryMRAMemBoardSlotObject const& board)
     auto const getNumberInByte = [&](size_t byte) {
         return !location || location->bytes[byte] == 0xFF ? 0 : location->bytes[byte];
     };
-    return getNumberInByte(3) + (gIs_QB20_QB40() ? 0 : 10 * getNumberInByte(4)) + 100 * getNumberInByte(7);
+    constexpr size_t board = 3, cellOrBlade = 4, cabinet = 7; // the bytes of the location that contain these numbers
+    return getNumberInByte(board) + (gIs_QB20_QB40() ? 0 : 10 * getNumberInByte(cellOrBlade)) +
+           100 * getNumberInByte(cabinet);
 }
 
 constexpr unsigned short unknown = 0, degraded = 3; // values of "OperationalStatus"

@@ -28,8 +28,8 @@ bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 }
 
 // Replaces all published instances by new instances for the management processors that `adapter` lists. Swaps `adapter`
-// and _mpMRA, because the new instances read their data through _mpMRA. Returns false and changes nothing if the list
-// is incomplete, or if it is unknown whether the server has a management processor.
+// and _mpMRA. Returns false and changes nothing if the list is incomplete, or if it is unknown whether the server has a
+// management processor.
 bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
 {
     auto const records = readAllRecords(*adapter, _logger);
@@ -38,7 +38,7 @@ bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
 
     _instances.clear();
     _collection = nullptr;
-    _mpMRA.swap(adapter);
+    _mpMRA.swap(adapter); // the new instances read their data through _mpMRA
     std::vector<ZMV_ManagementProcessor*> processors;
     for (unsigned int number = 1; auto const& record : records)
         processors.push_back(&publishProcessor(record, number++));

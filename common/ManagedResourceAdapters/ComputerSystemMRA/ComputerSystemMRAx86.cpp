@@ -113,7 +113,7 @@ public:
     void markBootEventsAsReported() override;
 
 private:
-    void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _readFirmwareVersion(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -161,7 +161,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     SmBios smBios(_logger);
     bool const hasTables = _warnIfMissing(smBios.scan() == 0, "could not find SMBios, ensure root permission");
     if (hasTables) {
-        _readFirmware(smBios, data);
+        _readFirmwareVersion(smBios, data);
         _readIdentity(smBios, data);
         _readMACAddress(smBios, data);
         _readChassis(smBios, data);
@@ -191,7 +191,7 @@ bool ComputerSystemMRAx86::isBmcUnresponsive()
     return !bmc || !UnreadLog().canReadUnreadEntry(*bmc);
 }
 
-void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+void ComputerSystemMRAx86::_readFirmwareVersion(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* bios = smBios.getDmiBios();
     if (!_warnIfMissing(bios, "could not find SMBios DmiBios Element"))

@@ -91,7 +91,7 @@ public:
     {
         // Each line contains: interface, destination, gateway, flags, three numbers, mask. The addresses are
         // hexadecimal numbers in the byte order of the host.
-        forEachLine("/proc/net/route", [this](auto const& fields) {
+        visitFieldsOfEachLine("/proc/net/route", [this](auto const& fields) {
             if (fields.size() > 7 && hasOnlyZeros(fields[1]) && hasOnlyZeros(fields[7]) && !hasOnlyZeros(fields[2])) {
                 auto const address = static_cast<uint32_t>(std::strtoul(fields[2].c_str(), nullptr, 16));
                 _ipv4Gateways.emplace(fields[0], formatAddress(AF_INET, &address));
@@ -99,7 +99,7 @@ public:
         });
         // Each line contains: destination address and prefix length, source address and prefix length, gateway, four
         // numbers, interface.
-        forEachLine("/proc/net/ipv6_route", [this](auto const& fields) {
+        visitFieldsOfEachLine("/proc/net/ipv6_route", [this](auto const& fields) {
             if (fields.size() > 9 && hasOnlyZeros(fields[0]) && hasOnlyZeros(fields[1]) && !hasOnlyZeros(fields[4]))
                 _ipv6Gateways.emplace(fields[9], formatIpv6Address(fields[4]));
         });
@@ -120,7 +120,7 @@ public:
 
 private:
     template <class Visit>
-    static void forEachLine(char const* file, Visit const& visit)
+    static void visitFieldsOfEachLine(char const* file, Visit const& visit)
     {
         std::ifstream stream(host::resolvePath(file));
         for (std::string line; std::getline(stream, line);)
@@ -151,7 +151,7 @@ int copySpeedInBitsPerSecond(std::optional<uint64_t> const& megabits, uint64_t& 
 
 std::vector<uint16_t> makeCapabilityList(bool wakeOnLan)
 {
-    return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>();
+    return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>(); // 3: wake on LAN
 }
 
 bool areOnSameController(EthernetInterface const& a, EthernetInterface const& b)

@@ -12,29 +12,29 @@ namespace {
 constexpr uint8_t farwatch100DeviceId = 0x12;
 
 // Returns whether the manufacturer of the server has also made the BMC.
-bool isOwnBmc(BMC_t const& bmc)
+bool isServerManufacturersBmc(BMC_t const& bmc)
 {
     return bmc.manufacturerId == ZMV::settings::ipmiManufacturer;
 }
 
 bool isFarwatch100(BMC_t const& bmc)
 {
-    return isOwnBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
+    return isServerManufacturersBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
 }
 
 // Returns the number of the model, which is defined in the table of models in MPMRA.cpp.
 mpTypeEnum getMPType(BMC_t const& bmc)
 {
-    if (isOwnBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
+    if (isServerManufacturersBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
         return mpTypeEnum{7};
-    if (isOwnBmc(bmc) && (bmc.productId == 0x1000 || bmc.productId == 0x1001))
+    if (isServerManufacturersBmc(bmc) && (bmc.productId == 0x1000 || bmc.productId == 0x1001))
         return mpTypeEnum{5};
     return isFarwatch100(bmc) ? mpTypeEnum{8} : mpTypeEnum{6};
 }
 
 std::string getNicLabel(BMC_t const& bmc, size_t nicIndex)
 {
-    if (isOwnBmc(bmc) && bmc.productId == 0x8110)
+    if (isServerManufacturersBmc(bmc) && bmc.productId == 0x8110)
         return nicIndex == 0 ? "" : "VM Host";
     if (bmc.nics.size() == 1)
         return "";
@@ -47,10 +47,9 @@ std::string formatIPv4Address(uint8_t const (&address)[4])
     return inet_ntop(AF_INET, address, text, sizeof text) ? text : "0.0.0.0";
 }
 
-// Returns whether a text from the BMC contains a value. A single character only means that the value is unknown.
 bool isKnown(std::string const& text)
 {
-    return text.size() > 1;
+    return text.size() > 1; // an unknown text is empty or has a single character
 }
 
 // Returns the firmware of the management processor, or null if the BMC doesn't list it.

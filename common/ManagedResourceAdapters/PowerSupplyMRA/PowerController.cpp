@@ -42,7 +42,7 @@ using RegisterId = std::array<uint16_t, 3>;
 // Stores the result of reading a register: a description of the error, or null if there was no error. Returns true if
 // the error must be logged. An error isn't logged again if the previous attempt to read this register failed with the
 // same error.
-bool updateLastError(RegisterId const& registerId, char const* error)
+bool storeErrorAndCheckIfNew(RegisterId const& registerId, char const* error)
 {
     static std::mutex mutex;
     static std::map<RegisterId, char const*> lastErrors;
@@ -85,7 +85,7 @@ public:
             error = "Mirel transaction error";
         else if ((bytes[25] + bytes[26] + bytes[27]) & 0xFF)
             error = "Checksum Error";
-        if (updateLastError({address, bus, number}, error))
+        if (storeErrorAndCheckIfNew({address, bus, number}, error))
             _logger.error("%s", error);
         return error ? std::nullopt : std::optional(readLittleEndian<uint16_t>(bytes, 25));
     }

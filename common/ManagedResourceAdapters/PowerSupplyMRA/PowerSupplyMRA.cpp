@@ -27,7 +27,7 @@ public:
 
     // Assigns the numbers of the next SMBIOS record that contains both a part number and a serial number. Does nothing
     // if no such record is left.
-    void assignNextNumbers(powerSupplyData& supply)
+    void assignNextPartAndSerialNumber(powerSupplyData& supply)
     {
         while (_next < _records.size()) {
             auto const& record = *_records[_next++];
@@ -78,7 +78,7 @@ void addPowerSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosNumbers& sm
     auto const& sensor = tables.bmc->sensors[sensorIndex];
     powerSupplyData supply = {makeDevice(sensor, sensorIndex, sensor.oem, hotPlugBit)};
     supply.type = isVirtualDevice(sensor) ? powerSupplyTypeEnum::virtualSupply : powerSupplyTypeEnum::physical;
-    smBiosNumbers.assignNextNumbers(supply);
+    smBiosNumbers.assignNextPartAndSerialNumber(supply);
     if (!sensor.oem)
         updateNumbersFromInventory(supply.initialNumbers, *tables.bmc, sensor, logger);
     supply.lastKnownNumbers = supply.initialNumbers;
@@ -116,7 +116,7 @@ void addAssociatedGroups(SupplyTables& tables, int32_t sensorIndex)
 
 // Adds the redundancy groups whose state a sensor reports. A group is defined either by the OEM extension of the
 // sensor's record or by entity association records.
-void addGroups(SupplyTables& tables, int32_t sensorIndex)
+void addRedundancyGroups(SupplyTables& tables, int32_t sensorIndex)
 {
     constexpr uint8_t powerUnitEntity = 19;
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -137,7 +137,7 @@ void fillTables(SupplyTables& tables, SmBiosNumbers smBiosNumbers, Logger const&
         if (sensor.eventReadingType == readingSensorSpecific && sensor.entityId == powerSupplyEntity)
             addPowerSupply(tables, i, smBiosNumbers, logger);
         else if (sensor.eventReadingType == readingRedundancy)
-            addGroups(tables, i);
+            addRedundancyGroups(tables, i);
     }
 }
 
@@ -202,7 +202,7 @@ using PowerSupplySubsystemMRAOrBMC =
 using PowerSupplyRedundancyMRAOrBMC = TableAdapter<PowerSupplyRedundancyMRA, sharedSupplyTables, &SupplyTables::groups>;
 
 // Returns true if the manufacturer of the server has also made the BMC, and the device id of the BMC is in this range.
-bool isOwnBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint8_t lastDeviceId)
+bool isServerManufacturersBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint8_t lastDeviceId)
 {
     return bmc.manufacturerId == ZMV::settings::ipmiManufacturer && bmc.deviceId >= firstDeviceId &&
            bmc.deviceId <= lastDeviceId;
@@ -243,7 +243,7 @@ bool measuresOutputPower(SDR_entry_t const& sensor)
 std::optional<SDR_OEM_t> findExtensionWithStatusRegisters(int32_t sensorIndex)
 {
     auto const tables = sharedSupplyTables.lock();
-    if (!tables || !isOwnBmcModel(*tables->bmc, 0x11, 0x13))
+    if (!tables || !isServerManufacturersBmcModel(*tables->bmc, 0x11, 0x13))
         return std::nullopt;
     auto const* sensor = findSensor(tables.get(), sensorIndex);
     if (!sensor || !sensor->oem || !(sensor->oem->bytes[0x2D] & 0x1F) || !(sensor->oem->bytes[0x2A] & 0x02))
@@ -293,7 +293,7 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
     auto const tables = sharedSupplyTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
     // With these BMC models, a power supply is present if it has an inventory record, whatever its sensor reports.
-    bool const usesInventory = reading.sensor && isOwnBmcModel(*tables->bmc, 0x30, 0x33);
+    bool const usesInventory = reading.sensor && isServerManufacturersBmcModel(*tables->bmc, 0x30, 0x33);
     bool const isInInventory =
         usesInventory && !InventoryRecord(*tables->bmc, findInventoryRecordId(*reading.sensor, *tables->bmc)).error();
 
