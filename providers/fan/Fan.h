@@ -10,7 +10,7 @@ class Fan final : public PluggedDevice {
 public:
     explicit Fan(FanMRADataObject const& record);
 
-    uint16_t getCimFanType() const; // returns the value of the CIM property "FanType"
+    uint16_t getCimFanType() const;
     bool isProcessorFan() const;
 
     // These functions read the hardware at each call. A fan reports its speed either in revolutions per minute or as a

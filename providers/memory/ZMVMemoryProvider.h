@@ -52,7 +52,6 @@ private:
     // has been solved.
     void raiseAlerts(Pass& pass);
 
-    // The data that the adapters have read.
     std::vector<MemoryMRARedundancySetObject> _redundancySets;
     PolledValue<MemoryMRAOsMemoryObject> _memory;
     PolledValue<std::vector<MemoryMRAMemBoardSlotObject>> _boards;

@@ -103,8 +103,8 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
-// Replaces the published data of the BMC by the data of the driver, which is more complete. Does nothing if the
-// management processor doesn't respond to the driver.
+// Publishes the data from the driver instead of the data from the BMC, because the driver provides more data. Does
+// nothing if the management processor doesn't respond to the driver.
 void DEVIRIzedProvider::switchToDriverIfResponding(Pass& pass)
 {
     std::unique_ptr<MPMRA> driver(mpMRAFactorySMIF(_logger));

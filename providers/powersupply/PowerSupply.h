@@ -18,7 +18,7 @@ public:
     // `number` is the position of the record in the adapter's list, starting from 1.
     PowerSupply(int number, PowerSupplyMRADataObject const& record);
 
-    uint16_t getCimPowerSupplyType() const; // returns the value of the CIM property "PowerSupplyType"
+    uint16_t getCimPowerSupplyType() const;
 
     // These functions read the hardware at each call.
     std::optional<uint32_t> readOutputPower() const; // in watts

@@ -18,7 +18,7 @@ public:
     bool visible() const override { return PluggedSensor::visible() || _isSupplyStatusUnknown; }
 
 private:
-    bool _isSupplyStatusUnknown = false; // updated in each pass
+    bool _isSupplyStatusUnknown = false;
 };
 
 } // namespace ZMV

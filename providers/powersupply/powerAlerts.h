@@ -25,7 +25,8 @@ inline constexpr AlertClass powerSupplyIndication = {"ZMV_PowerSupplyIndication"
 // about.
 Alert makePowerSupplyAlert(int event, PowerSupply const& supply, std::string const& path);
 Alert makePowerRedundancyAlert(int event, int setNumber, std::string const& path);
-// Makes the alert that a client has excluded a power supply from the status of the collection, or included it again.
+// Makes the alert which reports that a client has excluded a power supply from the status of the collection, or
+// included it again.
 Alert makeExcludedSuppliesChangedAlert(std::string const& collectionPath);
 
 } // namespace ZMV

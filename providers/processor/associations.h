@@ -1,4 +1,3 @@
-// The associations between the processors, their parts and the server.
 #pragma once
 
 #include "Association.h"

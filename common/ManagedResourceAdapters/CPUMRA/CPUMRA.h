@@ -55,7 +55,7 @@ public:
     CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number);
 
     void logData() override {}
-    // Adds data from the SMBIOS record that only the manufacturer of the server uses to describe processors.
+    // Adds data from an SMBIOS record that the manufacturer of the server has defined in addition to the standard.
     void addVendorData(DmiVRTCPUInfo const& record);
 
     int getProcNumber(unsigned int& out) const { return copyValue(_number, out); }

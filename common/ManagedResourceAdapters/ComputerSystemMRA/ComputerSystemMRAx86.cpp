@@ -181,7 +181,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 
 // Checks whether the BMC returns its sensor data records and its event log. Without these data, failures of fans, power
 // supplies and processors can't be detected. Reads the sensor data records only until this has succeeded once, because
-// it takes a long time.
+// reading them takes a long time.
 bool ComputerSystemMRAx86::isBmcUnresponsive()
 {
     if (!_hasBmc)

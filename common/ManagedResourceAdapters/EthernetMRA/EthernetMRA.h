@@ -21,7 +21,7 @@
 #include <tuple>
 #include <vector>
 
-// Data of a port that the host publishes through CIM.
+// Data that the host publishes about a port through CIM.
 struct ethData_st {
     std::string elementName;
     uint64_t activeMaximumTransmissionUnit = 0;
@@ -141,7 +141,7 @@ private:
 
     EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, EthernetInterface const& interface, size_t number,
                  std::string const& product);
-    // Copies the state of this port from the previous adapters, and shares the SharedData with them. Does nothing if
+    // Copies the state of this port from the previous adapters, and uses the same SharedData as before. Does nothing if
     // the previous adapters don't contain this port.
     void copyStateOfSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters);
 

@@ -216,8 +216,7 @@ constexpr DataCommand dataCommands[] = {{readIdentity, fillIdentityData},
                                         {readLicence, fillLicenceData},
                                         {readSecurity, fillLoginThreshold}};
 
-// Returns whether a PCI function belongs to the management processor.
-bool isFunctionOfMP(PCIDeviceMRADataObject const& function)
+bool isFunctionOfManagementProcessor(PCIDeviceMRADataObject const& function)
 {
     constexpr auto const& vendors = ZMV::settings::pciVendors;
     constexpr unsigned short devicesOfSecondVendor[] = {0x3305, 0x3309, 0x330E, 0x3381};
@@ -346,7 +345,7 @@ void MPMRASMIF::fillPCIData(mpData& record)
     PCIDeviceMRADataObject* device = nullptr;
     for (int result = adapter->getFirstData(false, &device); result == MRA_OK;
          result = adapter->getNextData(false, &device)) {
-        if (isFunctionOfMP(*device))
+        if (isFunctionOfManagementProcessor(*device))
             device->getPCITuple(record.pciInfo.emplace_back());
     }
 }

@@ -45,8 +45,8 @@ private:
 
 using PartAndSerialNumber = powerSupplyData::PartAndSerialNumber;
 
-// Replaces the numbers by those in the inventory record of the power supply. If a number is missing in the record, the
-// old number is kept.
+// Replaces the numbers by those in the inventory record of the power supply. Keeps an old number if the record doesn't
+// contain this number.
 void updateNumbersFromInventory(PartAndSerialNumber& numbers, BMC_t& bmc, SDR_entry_t const& sensor,
                                 Logger const& logger)
 {
