@@ -16,9 +16,9 @@ int makeBoardNumber(MemoryMRAMemBoardSlotObject const& board)
     auto const getNumberInByte = [&](size_t byte) {
         return !location || location->bytes[byte] == 0xFF ? 0 : location->bytes[byte];
     };
-    constexpr size_t board = 3, cellOrBlade = 4, cabinet = 7; // the bytes of the location that contain these numbers
-    return getNumberInByte(board) + (gIs_QB20_QB40() ? 0 : 10 * getNumberInByte(cellOrBlade)) +
-           100 * getNumberInByte(cabinet);
+    constexpr size_t boardByte = 3, cellOrBladeByte = 4, cabinetByte = 7;
+    return getNumberInByte(boardByte) + (gIs_QB20_QB40() ? 0 : 10 * getNumberInByte(cellOrBladeByte)) +
+           100 * getNumberInByte(cabinetByte);
 }
 
 constexpr unsigned short unknown = 0, degraded = 3; // values of "OperationalStatus"
