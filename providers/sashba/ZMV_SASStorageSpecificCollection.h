@@ -5,7 +5,7 @@
 namespace ZMV {
 
 // Represents all SAS adapters, including the devices behind them. The status of the collection is the worst status of
-// any adapter.
+// all adapters.
 class ZMV_SASStorageSpecificCollection final : public IdentifiedElement {
 public:
     ZMV_SASStorageSpecificCollection(Publisher const& publisher, SasListControl const& adapters)

@@ -24,8 +24,8 @@ Meaning const& getStatusMeaning(JQVZLicenseOperationalStatusEnum status)
     return meaning == std::end(meanings) ? unknownMeaning : *meaning;
 }
 
-// Converts the version that the firmware reports: either a printable character such as '3', or a number. Returns an
-// empty text for 0.
+// Returns the version as a string, or an empty string for 0. The firmware reports either a printable character, such as
+// '3', or a number.
 std::string formatVersion(uint8_t version)
 {
     if (version == 0)

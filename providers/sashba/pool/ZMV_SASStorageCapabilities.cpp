@@ -18,8 +18,8 @@ char const* getIdPrefix(Pool pool)
 }
 
 struct PoolRedundancy {
-    uint16_t defaultAndMaximum; // of both data redundancy and package redundancy
-    uint16_t minimumData;       // of data redundancy
+    uint16_t defaultAndMaximum; // the same for data redundancy and package redundancy
+    uint16_t minimumData;       // minimum of the data redundancy
     bool noSinglePointOfFailure;
 };
 
