@@ -31,7 +31,6 @@ std::optional<uint32_t> readDuration(CmpiArgs const& in, Logger const& logger)
     }
 }
 
-// Returns true if the associations between drives, volumes and enclosures are the same in both states.
 bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
 {
     // The associations depend only on the following values of drives and volumes, and on the identities of enclosures.

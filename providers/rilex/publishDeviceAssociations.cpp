@@ -28,7 +28,6 @@ ExtentsByDriveId getExtents(PublishedController const& publishedController, Rile
     return extents;
 }
 
-// Returns null if the map contains no drive with this id.
 ZMV_VZStorageExtent const* findExtent(ExtentsByDriveId const& extents, int driveId)
 {
     auto const found = extents.find(driveId);

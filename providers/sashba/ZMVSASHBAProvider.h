@@ -77,7 +77,6 @@ private:
 
     // Reads the adapters and all devices behind them, and updates the published instances.
     void _updateAdapters();
-    // Updates the published instances of the devices behind an adapter.
     void _updateDevices(Hba& hba);
     Hba _createHbaInstances(SasHbaRecord& record);
     // Publishes the instances of a volume, except its redundancy set.
@@ -114,7 +113,7 @@ private:
 
     SasListControl _sasListControl;
     std::map<uint32_t, Hba> _hbas; // by controllerIndex
-    // Null if the server has no SAS adapters. If their number couldn't be read, the collection is published
+    // Null if the server has no SAS adapters. If the number of adapters is unknown, the collection is published
     // nevertheless.
     ZMV_SASStorageSpecificCollection const* _collection = nullptr;
 };

@@ -14,7 +14,7 @@ public:
     {
     }
 
-    // Returns false if the server has no SAS adapters. Returns true if the number of adapters is unknown.
+    // Returns false only if it is certain that the server has no SAS adapters.
     bool visible() const override { return _adapters.controllerCount.lastKnown() != 0U; }
 
 private:

@@ -21,7 +21,6 @@ operationalStatus toOperationalStatus(SasDriveStatus status);
 // Adds the property "OperationalStatus", but not "StatusDescriptions".
 void addOperationalStatusOnly(CmpiCpp::CmpiInstance& instance, operationalStatus status);
 
-// Adds the property "ExtentStatus" of a volume or a drive.
 void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding);
 
 // The redundancy of a volume. The members contain the values of the CIM properties "DataRedundancy",

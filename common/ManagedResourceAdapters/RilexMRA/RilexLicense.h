@@ -29,7 +29,7 @@ public:
     // Returns only the fault with the lowest bit if the firmware reports several faults.
     JQVZLicenseOperationalStatusEnum getOperationalStatus() const;
 
-    // Returns midnight of the install day in local time, in seconds since 1970. Returns 0 if the day is unknown.
+    // Returns midnight of the installation day in local time, in seconds since 1970. Returns 0 if the day is unknown.
     int32_t getInstallDate() const { return _installTime; }
     // Returns the number of days from the installation until the license was read from the controller.
     uint32_t getValidDaysSinceInstall() const { return _daysSinceInstall; }

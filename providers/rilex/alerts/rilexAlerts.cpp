@@ -58,7 +58,6 @@ Alert makeAlertWithControllerData(AlertedController const& controller, AlertClas
         .trap = trap};
 }
 
-// Converts the state of a cache to the error code in the SNMP trap.
 int toTrapErrorCode(cacheStateEnum state)
 {
     static constexpr int codes[] = {2, 2, 15, 12, 4, 6, 9, 5, 5, 13, 10, 3, 8, 17, 2, 21, 25, 26, 27, 28, 29};
