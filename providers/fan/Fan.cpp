@@ -8,7 +8,7 @@ namespace {
 
 using Data = FanMRADataObject;
 
-// What a fan cools.
+// Describes what a fan cools.
 struct Purpose {
     uint16_t fanType; // value of the CIM property "FanType"
     char const* text; // completes the sentence "... provides cooling for "

@@ -10,11 +10,11 @@ class Fan final : public PluggedDevice {
 public:
     explicit Fan(FanMRADataObject const& record);
 
-    uint16_t getCimFanType() const; // returns the value of the CIM property "FanType"
+    uint16_t getCimFanType() const;
     bool isProcessorFan() const;
 
-    // These functions read the hardware at each call. They return std::nullopt if the speed is unknown, or if the fan
-    // reports the speed in the other unit.
+    // These functions read the hardware at each call. A fan reports its speed either in revolutions per minute or as a
+    // percentage, so at most one of the functions returns a speed. Both return std::nullopt if the speed is unknown.
     std::optional<int> readSpeedInRpm() const;
     std::optional<int> readSpeedInPercent() const;
 

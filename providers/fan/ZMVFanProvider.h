@@ -11,8 +11,8 @@ namespace ZMV {
 class ZMV_Fan;
 class ZMV_FanCollection;
 
-// Publishes the fans of the server. The provider reads the list of fans only once. When a fan is removed later, its CIM
-// instances are hidden until a fan is inserted again. Only its slot stays visible.
+// Publishes the fans of the server. The provider reads the list of fans only once. While a fan is removed, its CIM
+// instances are hidden, except for its slot.
 class ZMVFanProvider final : public AlertingProvider {
 public:
     ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);

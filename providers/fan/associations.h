@@ -1,4 +1,3 @@
-// The associations between the CIM instances that describe fans.
 #pragma once
 
 #include "Association.h"

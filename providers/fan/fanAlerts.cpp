@@ -6,7 +6,7 @@ namespace ZMV {
 
 namespace {
 
-// Different kinds of fans have different SNMP traps for a failure and for a repair.
+// The SNMP traps for a failure and for a repair depend on the kind of the fan.
 enum class FanKind {
     redundant, // belongs to a redundancy group
     processor, // doesn't belong to a redundancy group, and cools a processor
@@ -18,11 +18,11 @@ constexpr auto redundant = {FanKind::redundant};
 constexpr auto processor = {FanKind::processor};
 constexpr auto other = {FanKind::other};
 
-// The variables that a trap contains in addition to those of every trap.
+// The additional variables of a trap. Every trap also contains the trap number, the flags and the host name.
 enum class Variables { none, chassis, chassisAndFan, thermalChassis };
 
-// The SNMP trap of an event, for certain kinds of fans. Events without a matching row in the table `traps` have no
-// trap.
+// The SNMP trap for an event, if the fan is of one of the fanKinds. An event without a matching row in the table
+// `traps` has no trap.
 struct Trap {
     int event;
     std::initializer_list<FanKind> fanKinds;
@@ -43,9 +43,9 @@ constexpr Trap traps[] = {
     {fanRedundancySetFailed, all, 6037, 12, Variables::chassis},
 };
 
-// Returns the variables of the SNMP trap for an event, or an empty list if there is no trap. `number` is the number of
-// the fan or of the redundancy set.
-std::vector<TrapVariable> makeEventTrap(int event, FanKind fanKind, int number)
+// Returns the variables of the SNMP trap for an event, or an empty list if the event has no trap. `number` is the
+// number of the fan or of the redundancy set.
+std::vector<TrapVariable> makeTrapVariables(int event, FanKind fanKind, int number)
 {
     auto const* const trap = std::ranges::find_if(traps, [&](Trap const& candidate) {
         return candidate.event == event && std::ranges::find(candidate.fanKinds, fanKind) != candidate.fanKinds.end();
@@ -76,7 +76,7 @@ Alert makeFanAlert(int event, Fan const& fan, std::string const& path)
             .event = event,
             .suffix = std::to_string(fan.attributes.number),
             .element = path,
-            .trap = makeEventTrap(event, fanKind, fan.attributes.number)};
+            .trap = makeTrapVariables(event, fanKind, fan.attributes.number)};
 }
 
 Alert makeFanRedundancyAlert(int event, int setNumber, std::string const& path)
@@ -85,7 +85,7 @@ Alert makeFanRedundancyAlert(int event, int setNumber, std::string const& path)
             .event = event,
             .suffix = std::to_string(setNumber),
             .element = path,
-            .trap = makeEventTrap(event, FanKind::redundant, setNumber)};
+            .trap = makeTrapVariables(event, FanKind::redundant, setNumber)};
 }
 
 } // namespace ZMV

@@ -9,7 +9,7 @@ namespace ZMV {
 // Describes where a memory board or a memory module is. A slot or socket has the same MemoryPlace as the board or
 // module in it.
 struct MemoryPlace {
-    physloc_t location; // BMC_physloc_NULL: unknown
+    physloc_t location; // BMC_physloc_NULL if the location is unknown
     // The number of the board, or the index of the module's socket on its board. Only used for the ID, and only if
     // `location` contains no numbers.
     int number;
@@ -17,8 +17,8 @@ struct MemoryPlace {
 
     // Returns an ID like "VRT:ZMV_MemoryModule:1-03".
     std::string makeId(char const* className) const;
-    // Returns elementName, followed by the location: "Memory Board Slot MemoryBoard=2 on Processor 1". If the location
-    // is unknown, uses the text unknownLocation instead.
+    // Returns elementName followed by the location, for example "Memory Board Slot MemoryBoard=2 on Processor 1". If
+    // the location is unknown, the name contains the text unknownLocation instead.
     std::string makeDisplayName(std::string const& elementName,
                                 char const* unknownLocation = "Unknown Physical Location") const;
 };

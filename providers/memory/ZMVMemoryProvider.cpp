@@ -13,10 +13,12 @@ namespace {
 int makeBoardNumber(MemoryMRAMemBoardSlotObject const& board)
 {
     auto const location = getValue<physloc_t>(board, &MemoryMRAMemBoardSlotObject::getSlotPhysLoc);
-    auto const getNumber = [&](size_t byte) {
+    auto const getNumberInByte = [&](size_t byte) {
         return !location || location->bytes[byte] == 0xFF ? 0 : location->bytes[byte];
     };
-    return getNumber(3) + (gIs_QB20_QB40() ? 0 : 10 * getNumber(4)) + 100 * getNumber(7);
+    constexpr size_t board = 3, cellOrBlade = 4, cabinet = 7; // the bytes of the location that contain these numbers
+    return getNumberInByte(board) + (gIs_QB20_QB40() ? 0 : 10 * getNumberInByte(cellOrBlade)) +
+           100 * getNumberInByte(cabinet);
 }
 
 constexpr unsigned short unknown = 0, degraded = 3; // values of "OperationalStatus"
@@ -147,8 +149,8 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
         publishMemory();
     raiseAlerts(pass);
     raiseHeartbeat(pass, memoryIndication);
-    // Include the memory in the status of the server, unless the server reports no memory at all. If there are no
-    // boards, but the status of the memory is "unknown", the server has memory modules that can't be read yet.
+    // Include the memory in the status of the server if the server has reported memory boards, or memory modules that
+    // can't be read yet. If modules can't be read yet, the status of the memory is "unknown".
     bool const isMemoryReported =
         !_publishedParts.boards.empty() || (_memory.lastKnown() && hasStatus(unknown, *_memory.lastKnown()));
     if (_publishedParts.collection && isMemoryReported)

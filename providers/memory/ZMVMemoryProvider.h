@@ -21,8 +21,8 @@ public:
     ~ZMVMemoryProvider() override;
 
 private:
-    // Published instances that the provider still needs after it has published them: for associations and for alerts. A
-    // pointer is null if the instance has not been published.
+    // Published instances that the provider needs again later, for associations and for alerts. A pointer is null if
+    // the instance has not been published.
     struct PublishedParts {
         ZMV_MemoryRedundancySet const* redundancySet = nullptr;
         ZMV_MemoryCollection const* collection = nullptr;
@@ -34,8 +34,8 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Reads the memory into _redundancySets, _memory and _boards. Returns false if the system memory or the boards
-    // could not be read. An empty list of boards is a failure, because every server has memory.
+    // Reads the data of the memory into _redundancySets, _memory and _boards. Returns false if the system memory or the
+    // boards could not be read. An empty list of boards is a failure, because every server has memory.
     bool readHardware();
     // Replaces all published instances by new instances with the data that was read last.
     void publishMemory();
@@ -44,15 +44,14 @@ private:
     // Publishes a socket for a memory module and, unless the socket is empty, the module.
     void publishSocketAndModule(MemoryMRAMemModuleSlotObject const& data, int number, ZMV_MemoryBoard const& board);
 
-    // Reads the memory again if it has changed. Returns true if there is new data. If reading fails, the next pass
-    // tries again.
+    // Reads the data of the memory again if the memory has changed. Returns true if there is new data. If reading
+    // fails, the next pass tries again.
     bool readHardwareIfChanged();
-    // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. Problems
-    // that occur while alerts are disabled are reported by the first pass with alerts enabled, if they still exist
-    // then.
+    // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. If a
+    // problem occurs while alerts are disabled, the alert is raised when alerts are enabled again, unless the problem
+    // has been solved.
     void raiseAlerts(Pass& pass);
 
-    // The data that the adapters have read.
     std::vector<MemoryMRARedundancySetObject> _redundancySets;
     PolledValue<MemoryMRAOsMemoryObject> _memory;
     PolledValue<std::vector<MemoryMRAMemBoardSlotObject>> _boards;
@@ -60,7 +59,7 @@ private:
     PublishedParts _publishedParts;
     bool _hasUnreadChanges = false;
     std::set<std::string> _reportedIds; // the IDs of all degraded boards and modules for which an alert has been raised
-    // The redundancy status that the last alert has reported. Before the first alert, this is 2, fully redundant.
+    // The redundancy status that the last alert has reported. Before the first alert, it is 2 (fully redundant).
     unsigned short _reportedRedundancyStatus = 2;
 };
 

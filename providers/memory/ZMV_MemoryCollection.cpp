@@ -8,16 +8,16 @@ namespace {
 
 operationalStatus getWorstStatus(std::vector<MemoryMRAMemBoardSlotObject> const& boards)
 {
-    // Every server has memory. An empty list means that the memory could not be read.
+    // Every server has memory, so an empty list means that the memory could not be read.
     auto worst = boards.empty() ? operationalStatus::unknown : operationalStatus::ok;
-    auto const include = [&]<class Data>(Data const& data) {
+    auto const includeStatus = [&]<class Data>(Data const& data) {
         // An empty socket has no operational status.
         if (auto const codes = getValue(data, &Data::getOperationalStatus))
             worst = getWorseStatus(worst, opstatusFromUint16(codes->front()));
     };
     for (auto const& board : boards) {
-        include(board);
-        std::ranges::for_each(board.memModuleSlots, include);
+        includeStatus(board);
+        std::ranges::for_each(board.memModuleSlots, includeStatus);
     }
     return worst;
 }

@@ -7,7 +7,7 @@ namespace ZMV {
 void ZMV_MemoryModule::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     using Data = MemoryMRAMemModuleSlotObject;
-    auto const addText = [&](char const* name, int (Data::*getter)(std::string&) const) {
+    auto const addTextOrUnavailable = [&](char const* name, int (Data::*getter)(std::string&) const) {
         instance.addProperty(name, getValue(_data, getter).value_or("unavailable"));
     };
     addSameValue(instance, {"Name", "Caption", "Description", "ElementName"}, getDisplayName());
@@ -22,11 +22,11 @@ void ZMV_MemoryModule::addProperties(CmpiCpp::CmpiInstance& instance) const
     addValueOrDefault<uint32_t>(0, instance, "MinimumVoltage", _data, &Data::getMinVoltage);
     addValueOrDefault<uint16_t>(0, instance, "Ranks", _data, &Data::getRank);
     addIfKnown(instance, "Technology", _data, &Data::getTechnology);
-    addText("BankLabel", &Data::getBankLabel);
+    addTextOrUnavailable("BankLabel", &Data::getBankLabel);
     instance.addProperty("Model", "unavailable");
-    addText("SerialNumber", &Data::getSerialNumber);
-    addText("PartNumber", &Data::getPartNumber);
-    addText("Manufacturer", &Data::getManufacturer);
+    addTextOrUnavailable("SerialNumber", &Data::getSerialNumber);
+    addTextOrUnavailable("PartNumber", &Data::getPartNumber);
+    addTextOrUnavailable("Manufacturer", &Data::getManufacturer);
     addIfKnown(instance, "InterleavePosition", _data, &Data::getInterleavePosition);
     addIfKnown(instance, "PositionInRow", _data, &Data::getPositionInRow);
     instance.addProperty("SKU", "unavailable");

@@ -5,7 +5,7 @@ namespace ZMV {
 void ZMV_MemoryRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     using Data = MemoryMRARedundancySetObject;
-    auto const addTexts = [&](char const* name, int (Data::*getter)(std::vector<std::string>&) const) {
+    auto const addTextsIfKnown = [&](char const* name, int (Data::*getter)(std::vector<std::string>&) const) {
         if (auto const texts = getValue(_data, getter))
             instance.addProperty(name, makeStringArray(*texts));
     };
@@ -14,13 +14,13 @@ void ZMV_MemoryRedundancySet::addProperties(CmpiCpp::CmpiInstance& instance) con
     addIfKnown(instance, "OperatingSpeed", _data, &Data::getOperatingSpeed);
     addIfKnown(instance, "AvailableMemory", _data, &Data::getAvailableMemory);
     addIfKnown(instance, "TotalMemory", _data, &Data::getTotalMemory);
-    addTexts("ConfigurationsAvailable", &Data::getConfigurationsAvailable);
+    addTextsIfKnown("ConfigurationsAvailable", &Data::getConfigurationsAvailable);
     addIfKnown(instance, "TargetConfiguration", _data, &Data::getTargetConfiguration);
     addIfKnown(instance, "RedundancyStatus", _data, &Data::getRedundancyStatus);
     addIfKnown(instance, "CurrentConfiguration", _data, &Data::getCurrentConfiguration);
     if (auto const type = getValue(_data, &Data::getTypeOfSet))
         instance.addProperty("TypeOfSet", makeUint16Array(*type));
-    addTexts("OtherTypeOfSet", &Data::getOtherTypeOfSet);
+    addTextsIfKnown("OtherTypeOfSet", &Data::getOtherTypeOfSet);
     addIfKnown(instance, "OperatingVoltage", _data, &Data::getOperatingVoltage);
 }
 

@@ -1,4 +1,3 @@
-// The associations between the memory, its parts and the server.
 #pragma once
 
 #include "Association.h"

@@ -5,8 +5,8 @@
 
 namespace ZMV {
 
-// Adds a property with a value of the record, converted to the type `Cim`. If the record doesn't contain the value,
-// adds the property with the default value.
+// Reads a value from the record `data`, and adds it as a property of the type `Cim`. If the record doesn't contain the
+// value, the property has the default value.
 template <class Cim, class Value, class Data>
 void addValueOrDefault(Cim defaultValue, CmpiCpp::CmpiInstance& instance, char const* name,
                        std::type_identity_t<Data> const& data, int (Data::*getter)(Value&) const)
@@ -15,8 +15,8 @@ void addValueOrDefault(Cim defaultValue, CmpiCpp::CmpiInstance& instance, char c
     instance.addProperty(name, value ? static_cast<Cim>(*value) : defaultValue);
 }
 
-// Adds the properties "HealthState", "OperationalStatus" and "StatusDescriptions". If an argument is std::nullopt, its
-// property has the value for "unknown".
+// Adds the properties "HealthState", "OperationalStatus" and "StatusDescriptions". A property has the value for
+// "unknown" if its argument is std::nullopt.
 inline void addMemoryStatus(CmpiCpp::CmpiInstance& instance, std::optional<unsigned short> healthState,
                             std::optional<std::vector<unsigned short>> const& codes,
                             std::optional<std::vector<std::string>> const& texts)

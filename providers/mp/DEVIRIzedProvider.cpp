@@ -22,13 +22,14 @@ DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 
 bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 {
-    // _collection is already set if a pass has switched to the driver. Such a pass publishes everything itself.
+    // Don't publish the management processors again if a pass has already published them. This happens if the pass has
+    // switched to the driver.
     return _collection || publishFromAdapter(_mpMRA);
 }
 
-// Publishes the management processors that the adapter lists, instead of everything that was published before. Swaps
-// `adapter` and _mpMRA, so that the published instances use the new adapter. Returns false and changes nothing if the
-// adapter can't find out whether there is a management processor.
+// Replaces all published instances by new instances for the management processors that `adapter` lists. Swaps `adapter`
+// and _mpMRA. Returns false and changes nothing if the list is incomplete, or if it is unknown whether the server has a
+// management processor.
 bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
 {
     auto const records = readAllRecords(*adapter, _logger);
@@ -37,7 +38,7 @@ bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
 
     _instances.clear();
     _collection = nullptr;
-    _mpMRA.swap(adapter);
+    _mpMRA.swap(adapter); // the new instances read their data through _mpMRA
     std::vector<ZMV_ManagementProcessor*> processors;
     for (unsigned int number = 1; auto const& record : records)
         processors.push_back(&publishProcessor(record, number++));
@@ -49,8 +50,8 @@ bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
         publish<ZMV_MPMemberOfCollection>(*processor, *_collection);
         _collection->addProcessor(*processor);
     }
-    // The view must be published after the collection: a pass updates all elements in the order in which they were
-    // published, and the view needs the new status of the collection.
+    // Publish the view after the collection, because the view needs the new status of the collection. Each pass updates
+    // all elements in the order in which they were published.
     auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection, _alertState);
     publish<ZMV_MPScopedConsolidatedStatusView>(view, ComputerSystem());
     return true;
@@ -70,8 +71,8 @@ ZMV_ManagementProcessor& DEVIRIzedProvider::publishProcessor(MPMRADataObject con
     return processor;
 }
 
-// Updates the status of the collection before returning the instance of the collection. Other requests, such as
-// enumerations, return the last known status.
+// Updates the status of the collection if a client requests the instance of the collection. Enumerations and all other
+// requests return the last known status.
 void DEVIRIzedProvider::getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                     char const** properties, CmpiCpp::CmpiInstanceResult& result)
 {
@@ -102,8 +103,8 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
-// Replaces the published data of the BMC by the data of the driver, which is more complete. Does nothing if the
-// management processor doesn't respond to the driver.
+// Publishes the data from the driver instead of the data from the BMC, because the driver provides more data. Does
+// nothing if the management processor doesn't respond to the driver.
 void DEVIRIzedProvider::switchToDriverIfResponding(Pass& pass)
 {
     std::unique_ptr<MPMRA> driver(mpMRAFactorySMIF(_logger));
@@ -113,7 +114,7 @@ void DEVIRIzedProvider::switchToDriverIfResponding(Pass& pass)
     _usesDriver = isResponding && publishFromAdapter(driver);
 }
 
-// Returns whether the management processor fails to respond to its driver. Always returns false if the adapter uses the
+// Returns true if the management processor doesn't respond to its driver. Always returns false if the adapter uses the
 // BMC instead of the driver.
 bool DEVIRIzedProvider::isUnresponsive(MPMRA& adapter) const
 {
@@ -122,8 +123,8 @@ bool DEVIRIzedProvider::isUnresponsive(MPMRA& adapter) const
     return record.getMPData().mpInterfaceError;
 }
 
-// Raises an alert when the management processor hasn't responded in two passes in a row. The instance of
-// ZMV_ManagementProcessor can't do this, because it may not exist if the management processor has never responded.
+// Raises an alert when the management processor hasn't responded in two passes in a row. ZMV_ManagementProcessor can't
+// raise this alert, because a management processor that has never responded may have no instance of this class.
 void DEVIRIzedProvider::raiseAlertIfUnresponsive(Pass& pass)
 {
     _failedPasses = isUnresponsive(*_mpMRA) ? _failedPasses + 1 : 0;

@@ -42,8 +42,8 @@ private:
     bool _usesDriver; // false if _mpMRA reads the data from the BMC
     std::unique_ptr<MPMRA> _mpMRA;
     ZMV_MPCollection* _collection = nullptr; // null until the management processors are published
-    // The number of passes in a row in which the management processor didn't respond. Passes are ignored while alerts
-    // are disabled.
+    // The number of passes in a row in which the management processor didn't respond. Only includes passes with alerts
+    // enabled.
     int _failedPasses = 0;
     MPAlertState _alertState;
 };

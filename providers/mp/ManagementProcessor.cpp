@@ -64,8 +64,8 @@ std::optional<mpNICCondEnum> ManagementProcessor::readNicCondition()
 
 ManagementProcessor::State ManagementProcessor::readState()
 {
-    // Store only successful attempts here. The condition shall become unknown after two failed passes, but not after
-    // two failed requests, so only updateData() stores failures.
+    // Don't store a failure here. Two stored failures make the condition unknown, and this must only happen after two
+    // failed passes, not after two requests of clients. updateData() stores the failures of passes.
     if (auto const newCondition = readNicCondition())
         _nicCondition.update(newCondition);
     auto const condition = _nicCondition.current().value_or(mpNICCondEnum::unknown);

@@ -21,8 +21,8 @@ public:
     void addProcessor(ZMV_ManagementProcessor const& processor);
     std::vector<ZMV_ManagementProcessor const*> const& getProcessors() const { return _processors; }
 
-    // Reads the status of each management processor, and updates the status of the collection. Ignores an unknown
-    // status if the management processor has responded.
+    // Updates the status of the collection from the current status of each included management processor. Ignores the
+    // status "unknown" of a management processor that responds.
     void updateStatus();
     operationalStatus getStatus() const { return _status; }
 

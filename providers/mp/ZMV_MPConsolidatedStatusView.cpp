@@ -32,11 +32,11 @@ void ZMV_MPConsolidatedStatusView::manageDynamic(Pass& pass)
     auto const previousStatus = std::exchange(_alertState.lastStatus, currentStatus);
     if (currentStatus == previousStatus || previousStatus == operationalStatus::unknown)
         return;
-    auto const formatNumber = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
+    auto const formatStatusCode = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
     pass.raise({.alertClass = mpIndication,
                 .event = *event,
-                .suffix = "(Collection status changed from " + formatNumber(previousStatus) + " to " +
-                          formatNumber(currentStatus) + ")",
+                .suffix = "(Collection status changed from " + formatStatusCode(previousStatus) + " to " +
+                          formatStatusCode(currentStatus) + ")",
                 .element = getPath().str()});
 }
 

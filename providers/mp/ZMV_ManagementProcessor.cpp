@@ -40,10 +40,10 @@ void ZMV_ManagementProcessor::addProperties(CmpiCpp::CmpiInstance& instance) con
     instance.addProperty("ElementName", _processor->getLabel());
     instance.addProperty("HealthState", ZMVUtil::opstatusToHealthState(state.processorStatus));
     addFixedEnabledState(instance, static_cast<uint16_t>(_processor->getEnabledState()));
-    instance.addProperty("ResetCapability", uint16_t{4}); // enabled
+    instance.addProperty("ResetCapability", uint16_t{4}); // 4: enabled
     addIfKnownAs<uint16_t>(instance, "ControllerType", data, &Data::getMPType);
     addOperationalStatus(instance, statuses);
-    instance.addProperty("Dedicated", makeUint16Array({14})); // management controller
+    instance.addProperty("Dedicated", makeUint16Array({14})); // 14: management controller
     addIfKnown(instance, "HardwareVersion", data, &Data::getMPHWVer);
     addIfKnown(instance, "UniqueIdentifier", data, &Data::getMPUID);
     addNetworkProperties(instance);

@@ -23,7 +23,6 @@ public:
     bool isNicConditionUnknown() const { return _processor->isNicConditionUnknown(); }
 
 private:
-    // Problems that the management processor reports.
     struct Problems {
         bool loginThresholdExceeded = false;
         unsigned int selfTestError = 0;

@@ -4,8 +4,9 @@ namespace ZMV {
 
 namespace {
 
-// Returns the variables of the SNMP trap that belongs to an event, or an empty list if there is no trap.
-std::vector<TrapVariable> makeEventTrap(MPEvent event, int32_t value)
+// Returns the variables of the SNMP trap for an event, or an empty list if the event has no trap. `value` is the
+// parameter of makeMPAlert().
+std::vector<TrapVariable> makeTrapVariables(MPEvent event, int32_t value)
 {
     constexpr int flags = 8;
     switch (event) {
@@ -20,7 +21,7 @@ std::vector<TrapVariable> makeEventTrap(MPEvent event, int32_t value)
 
 Alert makeMPAlert(MPEvent event, int32_t value)
 {
-    return {.alertClass = mpIndication, .event = event, .element = "", .trap = makeEventTrap(event, value)};
+    return {.alertClass = mpIndication, .event = event, .element = "", .trap = makeTrapVariables(event, value)};
 }
 
 } // namespace ZMV

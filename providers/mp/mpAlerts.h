@@ -20,8 +20,8 @@ enum MPEvent : int {
 
 inline constexpr AlertClass mpIndication = {"ZMV_MPIndication", 4};
 
-// The data that decides whether to raise an alert about the collection. The provider owns this data, because it
-// replaces the collection when the driver of the management processor is loaded.
+// The data that decides whether to raise an alert about the collection. The provider owns this data, so that the data
+// is kept when the provider replaces the collection.
 struct MPAlertState {
     bool policyChanged = false;                                // true if the next pass must raise mpPolicyChanged
     operationalStatus lastStatus = operationalStatus::unknown; // the last status that was OK, degraded or error

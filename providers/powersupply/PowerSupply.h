@@ -8,17 +8,17 @@ namespace ZMV {
 // A power supply of the server. All CIM instances that describe the same power supply share one object of this class.
 class PowerSupply final : public PluggedDevice {
 public:
-    // Status codes in addition to those in PluggedDevice::Status.
+    // The status codes of power supplies that PluggedDevice::Status doesn't contain.
     enum Status : int {
         inputLost = static_cast<int>(powerSupplyStatusEnum::inputLost),
         predictiveFailure = static_cast<int>(powerSupplyStatusEnum::predictiveFailure),
         absent = static_cast<int>(powerSupplyStatusEnum::notPresent),
     };
 
-    // `number` is the position of the record in the adapter's list. The first position is 1.
+    // `number` is the position of the record in the adapter's list, starting from 1.
     PowerSupply(int number, PowerSupplyMRADataObject const& record);
 
-    uint16_t getCimPowerSupplyType() const; // returns the value of the CIM property "PowerSupplyType"
+    uint16_t getCimPowerSupplyType() const;
 
     // These functions read the hardware at each call.
     std::optional<uint32_t> readOutputPower() const; // in watts

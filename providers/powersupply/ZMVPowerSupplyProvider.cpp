@@ -92,7 +92,7 @@ void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context,
     if (!_inclusionFilter.modifyInstance(_instances, path, instance, properties))
         return;
     _collection->updateStatus(_instances);
-    _hasInclusionChanged = true;
+    _haveExcludedSuppliesChanged = true;
 }
 
 uint32_t ZMVPowerSupplyProvider::_backgroundWorker(Pass& pass)
@@ -103,8 +103,8 @@ uint32_t ZMVPowerSupplyProvider::_backgroundWorker(Pass& pass)
         _inclusionFilter.retryFailedReads(_instances);
     updateElements(pass);
     raiseHeartbeat(pass, powerSupplyIndication);
-    if (std::exchange(_hasInclusionChanged, false))
-        pass.raise(makeInclusionChangedAlert(_collection->getPath().str()));
+    if (std::exchange(_haveExcludedSuppliesChanged, false))
+        pass.raise(makeExcludedSuppliesChangedAlert(_collection->getPath().str()));
     if (_collection) {
         _collection->updateStatus(_instances);
         pass.collection = _collection->getInstance();

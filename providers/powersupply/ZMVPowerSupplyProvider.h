@@ -11,9 +11,8 @@ namespace ZMV {
 class ZMV_PowerCollection;
 class ZMV_PowerSupply;
 
-// Publishes the power supplies of the server. The provider reads the list of power supplies only once. When a power
-// supply is removed later, its CIM instances are hidden until a power supply is inserted again. Only its slot stays
-// visible.
+// Publishes the power supplies of the server. The provider reads the list of power supplies only once. While a power
+// supply is removed, its CIM instances are hidden, except for its slot.
 //
 // Clients can exclude individual power supplies from the status of the collection and from alerts.
 class ZMVPowerSupplyProvider final : public AlertingProvider {
@@ -35,7 +34,8 @@ private:
     std::unique_ptr<PowerSupplyRedundancyMRA> const _powerSupplyRedundancyMRA;
     ZMV_PowerCollection* _collection = nullptr; // null if the server has neither power supplies nor redundancy groups
     bool _isFirmwarePublished = false;
-    bool _hasInclusionChanged = false; // true if a client has excluded or included a power supply since the last pass
+    bool _haveExcludedSuppliesChanged =
+        false; // true if a client has excluded or included a power supply since the last pass
 };
 
 } // namespace ZMV

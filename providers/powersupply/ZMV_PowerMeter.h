@@ -4,9 +4,8 @@
 
 namespace ZMV {
 
-// The power meter of a power supply. Clients can see the meter while the power supply is present, but only after the
-// first successful measurement. Exception: while the status of the power supply is unknown, the meter is always
-// visible.
+// The power meter of a power supply. Clients see the meter if the power supply is present and a measurement has
+// succeeded. They also see it while the status of the power supply is unknown.
 class ZMV_PowerMeter final : public PluggedSensor {
 public:
     ZMV_PowerMeter(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply);
@@ -19,7 +18,7 @@ public:
     bool visible() const override { return PluggedSensor::visible() || _isSupplyStatusUnknown; }
 
 private:
-    bool _isSupplyStatusUnknown = false; // updated in each pass
+    bool _isSupplyStatusUnknown = false;
 };
 
 } // namespace ZMV

@@ -14,8 +14,8 @@ public:
     ZMV_PowerRedundancySet(Publisher const& publisher, int number, PowerSupplyMRARedundancyDataObject const& record);
 
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
-    // Returns whether the set affects the status of the collection. A set with problems is ignored if clients have
-    // excluded each of its power supplies that isn't OK.
+    // Returns whether the status of the set affects the status of the collection. Returns false if the set contains
+    // power supplies with problems, but clients have excluded all of these power supplies.
     bool isIncluded() const;
 
 private:

@@ -78,7 +78,8 @@ std::vector<int> ZMV_PowerSupply::findEvents(Change const& change) const
 {
     if (!isIncluded())
         return {};
-    // A power supply without input power may report a failure. There is a separate alert for lost input power.
+    // A power supply without input power may report a failure. In this case, raise the alert about lost input power
+    // instead of the alert about a failure.
     auto preciseChange = change;
     if (change.current == PowerSupply::failed && _supply->readExtendedStatus() == Extended::inputLoss)
         preciseChange.current = PowerSupply::inputLost;

@@ -7,7 +7,7 @@ namespace ZMV {
 class ZMV_PowerSupplyModule final : public PluggedModule {
 public:
     ZMV_PowerSupplyModule(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply)
-        : PluggedModule(publisher, "ZMV_PowerSupplyModule", supply, 6), _supply(supply) // package type: power supply
+        : PluggedModule(publisher, "ZMV_PowerSupplyModule", supply, 6), _supply(supply) // package type 6: power supply
     {
     }
 

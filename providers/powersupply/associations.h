@@ -1,4 +1,3 @@
-// The associations between the CIM instances that describe power supplies.
 #pragma once
 
 #include "InclusionFilter.h"

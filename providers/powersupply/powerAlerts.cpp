@@ -20,9 +20,9 @@ constexpr Trap traps[] = {
     {powerRedundancyLost, 6032, 12}, {powerRedundancyRestored, 6054, 8},
 };
 
-// Returns the variables of the SNMP trap for an event, or an empty list if there is no trap. `number` is the number of
-// the power supply or of the redundancy set. `supply` is null if the event is about a redundancy set.
-std::vector<TrapVariable> makeEventTrap(int event, int number, PowerSupply const* supply)
+// Returns the variables of the SNMP trap for an event, or an empty list if the event has no trap. `number` is the
+// number of the power supply or of the redundancy set. `supply` is null if the event is about a redundancy set.
+std::vector<TrapVariable> makeTrapVariables(int event, int number, PowerSupply const* supply)
 {
     auto const* const trap = std::ranges::find(traps, event, &Trap::event);
     if (trap == std::end(traps))
@@ -36,7 +36,7 @@ std::vector<TrapVariable> makeEventTrap(int event, int number, PowerSupply const
         return variables;
     addVariable("tlvHeFltTolPowerSupplyBay", number, "2");
     // Read the part number and the serial number even if this trap doesn't contain them. readPartAndSerialNumber()
-    // stores both numbers, and returns them again if they can't be read when the power supply has failed.
+    // remembers both numbers, so that a later trap can contain them even if they can't be read any more.
     auto const numbers = supply->data.readPartAndSerialNumber();
     if (!trap->supplyStatus)
         return variables;
@@ -56,7 +56,7 @@ Alert makeAlert(int event, int number, PowerSupply const* supply, std::string co
             .event = event,
             .suffix = std::to_string(number),
             .element = path,
-            .trap = makeEventTrap(event, number, supply)};
+            .trap = makeTrapVariables(event, number, supply)};
 }
 
 } // namespace
@@ -71,10 +71,10 @@ Alert makePowerRedundancyAlert(int event, int setNumber, std::string const& path
     return makeAlert(event, setNumber, nullptr, path);
 }
 
-Alert makeInclusionChangedAlert(std::string const& collectionPath)
+Alert makeExcludedSuppliesChangedAlert(std::string const& collectionPath)
 {
     return {.alertClass = powerSupplyIndication,
-            .event = inclusionChanged,
+            .event = excludedSuppliesChanged,
             .hasNumberInSummary = true,
             .usesOtherCategory = true,
             .element = collectionPath};

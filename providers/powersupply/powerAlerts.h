@@ -16,7 +16,7 @@ enum PowerSupplyEvent : int {
     supplyInputLost = 9,
     supplyDegraded = 20,
     powerRedundancySetFailed = 21,
-    inclusionChanged = 201,
+    excludedSuppliesChanged = 201,
 };
 
 inline constexpr AlertClass powerSupplyIndication = {"ZMV_PowerSupplyIndication", 12};
@@ -25,7 +25,8 @@ inline constexpr AlertClass powerSupplyIndication = {"ZMV_PowerSupplyIndication"
 // about.
 Alert makePowerSupplyAlert(int event, PowerSupply const& supply, std::string const& path);
 Alert makePowerRedundancyAlert(int event, int setNumber, std::string const& path);
-// Makes the alert that is raised when a client has excluded a power supply, or included it again.
-Alert makeInclusionChangedAlert(std::string const& collectionPath);
+// Makes the alert which reports that a client has excluded a power supply from the status of the collection, or
+// included it again.
+Alert makeExcludedSuppliesChangedAlert(std::string const& collectionPath);
 
 } // namespace ZMV

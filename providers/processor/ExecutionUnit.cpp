@@ -17,7 +17,7 @@ void ExecutionUnit::addProperties(CmpiCpp::CmpiInstance& instance) const
     addSameValue(instance, {"Caption", "ElementName", "Name"}, _name);
     instance.addProperty("Description", _processor->getDescription() + " (" + _name + ")");
     _processor->addStatusProperties(instance);
-    addFixedEnabledState(instance, 2); // enabled
+    addFixedEnabledState(instance, 2); // 2: enabled
 }
 
 } // namespace ZMV

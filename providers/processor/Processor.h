@@ -11,12 +11,12 @@ public:
     explicit Processor(CPUMRADataObject const& record);
 
     std::string getName() const { return "Proc " + std::to_string(number); }
-    std::string getLocationText() const; // "CPUSocket=1 on System Mainboard"
+    std::string getLocationText() const; // for example "CPUSocket=1 on System Mainboard"
     std::string getDescription() const;
     operationalStatus getStatus() const;
 
-    // Adds the properties "OperationalStatus", "HealthState" and "StatusDescriptions" to the instance of the processor,
-    // or of one of its cores, threads and caches, which all have the status of the processor.
+    // Adds the properties "OperationalStatus", "HealthState" and "StatusDescriptions". Cores, threads and caches have
+    // the status of their processor, so their instances use this function, too.
     void addStatusProperties(CmpiCpp::CmpiInstance& instance) const;
     // Adds the property "Characteristics", which shows whether the processor supports 64-bit instructions.
     void addCharacteristics(CmpiCpp::CmpiInstance& instance) const;

@@ -70,7 +70,8 @@ unsigned int ZMVCPUProvider::getThreadsPerCore(Processor const& processor, unsig
 
 uint32_t ZMVCPUProvider::_backgroundWorker(Pass& pass)
 {
-    // Update the status of the processors. For this, the adapter also reads new entries of the hardware event log.
+    // Read the records again to update the status of the processors. The adapter changes the status of a processor if
+    // the hardware event log contains new entries about serious problems.
     auto const records = readAllRecords(*_cpuMRA, _logger);
     for (size_t i = 0; i < _processors.size() && i < records.size(); ++i)
         _processors[i]->data = records[i];

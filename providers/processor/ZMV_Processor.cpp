@@ -19,21 +19,21 @@ void ZMV_Processor::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     using Data = CPUMRADataObject;
     auto const& data = _processor->data;
-    auto const addSpeed = [&](char const* name, int (Data::*getter)(unsigned int&) const) {
+    auto const addSpeedOrZero = [&](char const* name, int (Data::*getter)(unsigned int&) const) {
         instance.addProperty(name, getValue(data, getter).value_or(0)); // in MHz
     };
 
     addSameValue(instance, {"Caption", "ElementName", "Name"}, "Processor in " + _processor->getLocationText());
     instance.addProperty("Description", _processor->getDescription());
     _processor->addStatusProperties(instance);
-    addFixedEnabledState(instance, 2); // enabled
+    addFixedEnabledState(instance, 2); // 2: enabled
     addIfKnownAs<uint16_t>(instance, "CPUStatus", data, &Data::getCpuStatus);
     addIfKnownAs<uint16_t>(instance, "Family", data, &Data::getFamily);
-    addSpeed("MaxClockSpeed", &Data::getMaxClockSpeed);
-    addSpeed("CurrentClockSpeed", &Data::getCurrentClockSpeed);
+    addSpeedOrZero("MaxClockSpeed", &Data::getMaxClockSpeed);
+    addSpeedOrZero("CurrentClockSpeed", &Data::getCurrentClockSpeed);
     addIfKnownAs<uint16_t>(instance, "DataWidth", data, &Data::getDataWidth);
     addIfKnownAs<uint16_t>(instance, "AddressWidth", data, &Data::getAddressWidth);
-    addSpeed("ExternalBusClockSpeed", &Data::getExternalClock);
+    addSpeedOrZero("ExternalBusClockSpeed", &Data::getExternalClock);
     _processor->addCharacteristics(instance);
     addIfKnownAs<uint16_t>(instance, "NumberOfEnabledCores", data, &Data::getCoreEnabled);
     addIfKnown(instance, "Role", data, &Data::getRole);

@@ -1,4 +1,3 @@
-// The associations between the processors, their parts and the server.
 #pragma once
 
 #include "Association.h"
@@ -13,8 +12,8 @@
 
 namespace ZMV {
 
-// Adds those properties of a cache that CIM defines in the association between a processor and its cache, for example
-// the level of the cache.
+// Adds properties of a cache, such as its level, to the association between the cache and its processor. CIM defines
+// these properties for the association, not for the cache.
 inline void addCacheProperties(CmpiCpp::CmpiInstance& association, ZMV_CacheMemory const& cache)
 {
     using Cache = CPUMRACacheObject;

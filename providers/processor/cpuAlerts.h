@@ -7,8 +7,8 @@ namespace ZMV {
 
 enum CPUEvent : int { cpuFailed = 1, cpuDisabled = 2, cpuFailurePredicted = 3 };
 
-// Returns the event that reports that a processor has changed to this status. Returns std::nullopt if no alert is
-// raised for this status.
+// Returns the event that is reported when a processor changes to this status. Returns std::nullopt if there is no alert
+// for this status.
 std::optional<CPUEvent> findEventForStatus(operationalStatus status);
 
 inline constexpr AlertClass cpuIndication = {"ZMV_CPUIndication", 5};

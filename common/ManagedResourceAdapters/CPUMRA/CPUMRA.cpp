@@ -102,8 +102,8 @@ void CPUMRAOrBMC::_updateStatusFromEventLog()
         });
     if (!newEvents)
         return;
-    // If a harmless event occurs again, the BMC may not log a new entry, but increase the severity of the newest entry
-    // with the same event code and processor. Therefore, the next call has to read these entries again.
+    // Read the newest entry about each harmless event again in the next call. When the event occurs again, the BMC may
+    // increase the severity of this entry instead of logging a new entry.
     std::map<std::array<int, 3>, int32_t> newestHarmlessEntries; // key: event code, socket ID and slot ID
     for (auto const& entry : *newEvents) {
         constexpr uint8_t notSet = 0xFF;

@@ -55,7 +55,7 @@ public:
     CPUMRADataObject(Logger const& logger, DmiProcessor const& record, unsigned int number);
 
     void logData() override {}
-    // Adds data from the additional SMBIOS record with which the manufacturer of the server describes the processor.
+    // Adds data from an SMBIOS record that the manufacturer of the server has defined in addition to the standard.
     void addVendorData(DmiVRTCPUInfo const& record);
 
     int getProcNumber(unsigned int& out) const { return copyValue(_number, out); }
@@ -147,7 +147,7 @@ public:
     // read only once, because processors can only be replaced while the server is off.
     //
     // getFirstData() also reads new entries of the hardware event log. If an entry reports a serious problem of a
-    // processor, the status of this processor changes to "predicted failure", and doesn't change back.
+    // processor, the status of this processor changes to "predicted failure" permanently.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
     // Does nothing and returns 0, because no value can be changed.

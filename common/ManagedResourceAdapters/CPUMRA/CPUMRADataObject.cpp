@@ -41,9 +41,9 @@ unsigned int getModelNumber(uint32_t signature)
     return highBits << 4 | (signature >> 4 & 0x0F);
 }
 
-// Returns the entry of the table for this code, or 0 if the table has no such entry.
+// Returns table[code], or 0 if the table has no entry for this code.
 template <size_t size>
-unsigned int lookUp(uint8_t const (&table)[size], uint8_t code)
+unsigned int getEntryOrZero(uint8_t const (&table)[size], uint8_t code)
 {
     return code < size ? table[code] : 0;
 }
@@ -74,9 +74,9 @@ CPUMRACacheObject::CPUMRACacheObject(DmiCache const& record, unsigned int proces
       _installedSize(record.installedSize * (record.granularity64K ? 64u : 1u)),
       _level(record.levelBits + 1u),
       _typeText(record.systemCacheTypeText),
-      _type(lookUp(cacheTypes, record.systemCacheType)),
-      _associativity(lookUp(associativities, record.associativity)),
-      _writePolicy(lookUp(writePolicies, record.operationalMode))
+      _type(getEntryOrZero(cacheTypes, record.systemCacheType)),
+      _associativity(getEntryOrZero(associativities, record.associativity)),
+      _writePolicy(getEntryOrZero(writePolicies, record.operationalMode))
 {
     _location.bytes[0] |= getCacheLocationKind(_level, _typeText);
     _location.bytes[2] = parseNumberAfter("Processor ", _socketDesignation);
@@ -146,7 +146,7 @@ int CPUMRADataObject::getCpuDescription(std::string& out) const
 
 int CPUMRADataObject::getVTStatus(bool& out) const
 {
-    // The BMC has a single variable with the status of all processors.
+    // All data objects share this variable, because the BMC stores only one value for all processors.
     static SharedBmcVariable status("DVYVSK", "VTStatus", std::chrono::seconds(10));
     auto const variable = status.read(_logger).lastKnown();
     return copyValue(variable && (*variable)[12] & 0x04, out);

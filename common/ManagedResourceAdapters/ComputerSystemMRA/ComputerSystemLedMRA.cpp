@@ -40,11 +40,11 @@ bool isChassisIdentificationSensor(SDR_entry_t const& sensor)
 
 class ComputerSystemLedMRAx86 final : public ComputerSystemLedMRA {
 public:
-    ComputerSystemLedMRAx86() { _open(); }
+    ComputerSystemLedMRAx86() { _openBmcAndListLeds(); }
 
     int getFirstData(bool, ComputerSystemMRALedDataObject& led) override
     {
-        if (!_bmc && !_open())
+        if (!_bmc && !_openBmcAndListLeds())
             return MRA_FAILED;
         return _cursor.visitFirst(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
     }
@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    bool _open()
+    bool _openBmcAndListLeds()
     {
         _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
         if (!_bmc)

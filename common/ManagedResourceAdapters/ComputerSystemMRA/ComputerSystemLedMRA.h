@@ -30,11 +30,11 @@ struct computerSystemLedData {
 
 class ComputerSystemMRALedDataObject {
 public:
-    explicit ComputerSystemMRALedDataObject(Logger const&) {} // The records of all adapters have this constructor.
+    explicit ComputerSystemMRALedDataObject(Logger const&) {} // readAllRecords() passes a logger to all records
 
     int getComputerSystemLedType(computerSystemLedTypeEnum& out) const;
-    // Reads the current state from the BMC. Returns 0, or 1 if the state is unknown. Don't call this function after the
-    // ComputerSystemLedMRA that has returned this record has been deleted.
+    // Reads the current state from the BMC. Returns 0, or 1 if the state is unknown. Only call this function while the
+    // ComputerSystemLedMRA that has returned this record exists.
     int getComputerSystemLedState(computerSystemLedStateEnum& out) const;
 
     // Only called by ComputerSystemLedMRA. `position` is the position of the LED in the adapter's list, starting

@@ -27,7 +27,7 @@ enum class shutdownCauseEnum : int {
 // getter copies the default value.
 class ComputerSystemMRADataObject {
 public:
-    explicit ComputerSystemMRADataObject(Logger const&) {} // The records of all adapters have this constructor.
+    explicit ComputerSystemMRADataObject(Logger const&) {} // doesn't use the logger
 
     int getPrimaryOwnerName(std::string& out) const { return copyValue(_primaryOwnerName, out); }
     int getPrimaryOwnerContact(std::string& out) const { return copyValue(_primaryOwnerContact, out); }
@@ -66,8 +66,8 @@ public:
     int getOSType(operatingSystemEnum& out) const { return copyValue(operatingSystemEnum::other, out); }
     int getOtherTypeDescription(std::string& out) const { return copyValue("Embedded", out); }
 
-    // Returns whether the last call of ComputerSystemMRA::getFirstData() could read all data into this record. If it
-    // returns false, call getFirstData() again later to read the missing data.
+    // Returns true if the last call of ComputerSystemMRA::getFirstData() has read all data. Otherwise, call
+    // getFirstData() again later to read the missing data.
     bool isComplete() const { return _isComplete; }
     void setComplete(bool value) { _isComplete = value; }
 
@@ -178,9 +178,9 @@ public:
     // getFirstData() first, because it determines whether the server has a BMC. Unlike the other functions,
     // isBmcUnresponsive() may take minutes if the BMC has stopped responding.
     virtual bool isBmcUnresponsive() = 0;
-    // Stores in the BMC that the shutdown cause and the errors of the power-on self-test have been reported to clients.
-    // After a restart of this process, getFirstData() then doesn't return these events again. Call this function in
-    // each pass, because an attempt may fail. After the first success, it does nothing.
+    // Stores in the BMC that the shutdown cause and the errors of the power-on self-test have been reported to clients,
+    // so that getFirstData() doesn't return them again after a restart of this process. Call this function in each
+    // pass, because an attempt may fail. After the first success, further calls do nothing.
     virtual void markBootEventsAsReported() = 0;
 
 protected:
@@ -189,11 +189,12 @@ protected:
     // Copies the six bytes of the MAC address of the first non-loopback interface that has an IPv4 address. Returns 0,
     // or -1 if there is no such interface.
     int _getActiveMACAddress(unsigned char* mac) const;
-    // Does the same as _getActiveMACAddress(), but if there is no such interface, copies the MAC address of "eth0".
+    // Like _getActiveMACAddress(), but copies the MAC address of "eth0" if no non-loopback interface has an IPv4
+    // address.
     int _getMACAddress(unsigned char* mac) const;
-    // Logs the warning if isPresent is false, and returns isPresent. Logs the same warning only once until isPresent
-    // has been true again. All adapters of the process share the list of active warnings, because some adapters only
-    // exist for a short time, for example to read the data for an alert.
+    // Returns isPresent, and logs the warning if isPresent is false. Doesn't repeat the warning until isPresent has
+    // been true again. All adapters of the process share the list of active warnings, because some adapters only exist
+    // for a short time, for example to read the data for an alert.
     bool _warnIfMissing(bool isPresent, char const* warning) const;
 
     Logger _logger;

@@ -113,7 +113,7 @@ public:
     void markBootEventsAsReported() override;
 
 private:
-    void _readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    void _readFirmwareVersion(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -125,11 +125,11 @@ private:
     // the event log has not been read completely yet. Does nothing and returns true if `data` contains no boot time.
     bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout);
     // Reads the unread entries of the event log and adds their events to _bootEvents. The first call that reads the log
-    // returns the time at which it has finished. All other calls return 0.
+    // returns the current time, which markBootEventsAsReported() has to store in the BMC. All other calls return 0.
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
     // Reads from the BMC when the event log was last checked. Older events have already been reported to clients. If
     // the first attempt fails, returns std::nullopt. If the second attempt fails, too, returns the time 24 hours ago.
-    std::optional<int32_t> _getLastCheckTime(BMC_t& bmc);
+    std::optional<int32_t> _readLastCheckTime(BMC_t& bmc);
 
     // While _bootEventReader is running, only its thread may access _lastCheckTime and _bootEvents.
     PolledValue<int32_t> _lastCheckTime; // in seconds since 1970
@@ -161,7 +161,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     SmBios smBios(_logger);
     bool const hasTables = _warnIfMissing(smBios.scan() == 0, "could not find SMBios, ensure root permission");
     if (hasTables) {
-        _readFirmware(smBios, data);
+        _readFirmwareVersion(smBios, data);
         _readIdentity(smBios, data);
         _readMACAddress(smBios, data);
         _readChassis(smBios, data);
@@ -172,14 +172,15 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
     bool const hasSolution = _readSolution(data);
-    // If the BMC hasn't returned the solution, it may have stopped responding. Don't wait long for the event log then.
+    // Don't wait long for the event log if the BMC hasn't returned the solution, because the BMC may have stopped
+    // responding.
     std::chrono::seconds const timeout(hasSolution ? 10 : 1);
     data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
     return MRA_OK;
 }
 
-// Checks whether the BMC returns its sensor data records, which list the fans and power supplies, and its event log,
-// which reports failures of processors. Reads the sensor data records only until this has succeeded once, because
+// Checks whether the BMC returns its sensor data records and its event log. Without these data, failures of fans, power
+// supplies and processors can't be detected. Reads the sensor data records only until this has succeeded once, because
 // reading them takes a long time.
 bool ComputerSystemMRAx86::isBmcUnresponsive()
 {
@@ -190,7 +191,7 @@ bool ComputerSystemMRAx86::isBmcUnresponsive()
     return !bmc || !UnreadLog().canReadUnreadEntry(*bmc);
 }
 
-void ComputerSystemMRAx86::_readFirmware(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+void ComputerSystemMRAx86::_readFirmwareVersion(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     auto const* bios = smBios.getDmiBios();
     if (!_warnIfMissing(bios, "could not find SMBios DmiBios Element"))
@@ -308,7 +309,7 @@ bool ComputerSystemMRAx86::_checkZELEvent(ComputerSystemMRADataObject& data, std
 std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop)
 {
     if (!_bootEvents) {
-        auto const lastCheckTime = _getLastCheckTime(bmc);
+        auto const lastCheckTime = _readLastCheckTime(bmc);
         if (!lastCheckTime)
             return 0;
         _bootEvents = BootEvents{*lastCheckTime};
@@ -323,7 +324,7 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
     return isFirst ? std::time(nullptr) : 0;
 }
 
-std::optional<int32_t> ComputerSystemMRAx86::_getLastCheckTime(BMC_t& bmc)
+std::optional<int32_t> ComputerSystemMRAx86::_readLastCheckTime(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
     auto const variable = readBmcVariableOrZeros(bmc, lastCheckTimeVariable);

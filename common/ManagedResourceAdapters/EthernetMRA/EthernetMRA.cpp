@@ -54,8 +54,8 @@ ZMV::operationalStatus toOperationalStatus(EthernetLink const& link)
     return !link.up ? dormant : !link.carrier ? error : !link.running ? degraded : ok;
 }
 
-// Returns the status of a port, or std::nullopt if its driver doesn't respond. Returns "unknown" if the port has been
-// removed, because it isn't useful to try again in this case.
+// Returns the status of a port, or std::nullopt if its driver doesn't respond. Returns "unknown" for a port that has
+// been removed, so that the caller doesn't try to read its status again.
 std::optional<ZMV::operationalStatus> readStatus(std::string const& port)
 {
     if (auto const link = readEthernetLink(port))
@@ -91,15 +91,15 @@ public:
     {
         // Each line contains: interface, destination, gateway, flags, three numbers, mask. The addresses are
         // hexadecimal numbers in the byte order of the host.
-        forEachLine("/proc/net/route", [this](auto const& fields) {
+        visitFieldsOfEachLine("/proc/net/route", [this](auto const& fields) {
             if (fields.size() > 7 && hasOnlyZeros(fields[1]) && hasOnlyZeros(fields[7]) && !hasOnlyZeros(fields[2])) {
                 auto const address = static_cast<uint32_t>(std::strtoul(fields[2].c_str(), nullptr, 16));
                 _ipv4Gateways.emplace(fields[0], formatAddress(AF_INET, &address));
             }
         });
-        // Each line contains: destination, its prefix length, source, its prefix length, gateway, four numbers,
-        // interface.
-        forEachLine("/proc/net/ipv6_route", [this](auto const& fields) {
+        // Each line contains: destination address and prefix length, source address and prefix length, gateway, four
+        // numbers, interface.
+        visitFieldsOfEachLine("/proc/net/ipv6_route", [this](auto const& fields) {
             if (fields.size() > 9 && hasOnlyZeros(fields[0]) && hasOnlyZeros(fields[1]) && !hasOnlyZeros(fields[4]))
                 _ipv6Gateways.emplace(fields[9], formatIpv6Address(fields[4]));
         });
@@ -120,7 +120,7 @@ public:
 
 private:
     template <class Visit>
-    static void forEachLine(char const* file, Visit const& visit)
+    static void visitFieldsOfEachLine(char const* file, Visit const& visit)
     {
         std::ifstream stream(host::resolvePath(file));
         for (std::string line; std::getline(stream, line);)
@@ -151,7 +151,7 @@ int copySpeedInBitsPerSecond(std::optional<uint64_t> const& megabits, uint64_t& 
 
 std::vector<uint16_t> makeCapabilityList(bool wakeOnLan)
 {
-    return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>();
+    return wakeOnLan ? std::vector<uint16_t>{3} : std::vector<uint16_t>(); // 3: wake on LAN
 }
 
 bool areOnSameController(EthernetInterface const& a, EthernetInterface const& b)
@@ -297,13 +297,13 @@ int EthernetAdapterDataObject::getModel(std::string& name) const
 
 int EthernetAdapterDataObject::getHardwareVersion(std::string& version) const
 {
-    auto const& device = _controller.device;
+    auto const& device = _firstPort.device;
     return device && device->vendorId ? copyValue(std::to_string(device->revisionId), version) : MRA_NOT_AVAILABLE;
 }
 
 int EthernetAdapterDataObject::getAdapterStatus(ZMV::operationalStatus& status) const
 {
-    return copyIfAvailable(!_controller.driverName.empty(), ZMV::operationalStatus::ok, status);
+    return copyIfAvailable(!_firstPort.driverName.empty(), ZMV::operationalStatus::ok, status);
 }
 
 int EthernetAdapterDataObject::getPhysLocStr(std::string& text) const
@@ -315,18 +315,18 @@ int EthernetAdapterDataObject::getPhysLocStr(std::string& text) const
 
 int EthernetAdapterDataObject::getVendorId(unsigned int& id) const
 {
-    return _controller.device ? copyValue(_controller.device->vendorId, id) : MRA_NOT_AVAILABLE;
+    return _firstPort.device ? copyValue(_firstPort.device->vendorId, id) : MRA_NOT_AVAILABLE;
 }
 
 int EthernetAdapterDataObject::getDeviceId(unsigned int& id) const
 {
-    return _controller.device ? copyValue(_controller.device->deviceId, id) : MRA_NOT_AVAILABLE;
+    return _firstPort.device ? copyValue(_firstPort.device->deviceId, id) : MRA_NOT_AVAILABLE;
 }
 
 EthernetAdapterDataObject EthernetMRA::makeAdapter(EthernetInterface const& firstPort, PciIds const& ids) const
 {
     EthernetAdapterDataObject adapter(_logger);
-    adapter._controller = firstPort;
+    adapter._firstPort = firstPort;
     if (!firstPort.device)
         return adapter;
     adapter._names = ids.getNames(*firstPort.device);
@@ -350,7 +350,7 @@ void EthernetMRA::rebuildAdapters()
     PciIds const ids;
     auto const previousAdapters = std::exchange(_adapters, {});
     for (auto const& interface : _kernel->getPorts()) {
-        if (_adapters.empty() || !areOnSameController(_adapters.back()._controller, interface))
+        if (_adapters.empty() || !areOnSameController(_adapters.back()._firstPort, interface))
             _adapters.push_back(makeAdapter(interface, ids));
         auto& ports = _adapters.back().ports;
         auto const product = interface.device ? ids.getNames(*interface.device).device : "";

@@ -21,7 +21,7 @@
 #include <tuple>
 #include <vector>
 
-// Data of a port that the host publishes through CIM.
+// Data that the host publishes about a port through CIM.
 struct ethData_st {
     std::string elementName;
     uint64_t activeMaximumTransmissionUnit = 0;
@@ -124,8 +124,8 @@ public:
     int getDefaultGateway(route_t& route) const { return copyIfAvailable(_shared->defaultGateway, route); }
     int getEthStats(ethStats_st& statistics) const; // reads the current counters from the kernel
 
-    // getCapabilities() and getEnabledCapabilities() return a list that contains 3 for wake on LAN. This is the value
-    // of the CIM properties.
+    // getCapabilities() returns a list with the number 3, the CIM code for wake on LAN, if the port supports wake on
+    // LAN. getEnabledCapabilities() returns this list if wake on LAN is enabled. Otherwise, the list is empty.
     std::vector<uint16_t> getCapabilities() const;
     std::vector<uint16_t> getEnabledCapabilities() const;
     std::vector<ipv4Alias_st> getIPv4Addresses() const { return _ipv4Addresses; }
@@ -141,8 +141,8 @@ private:
 
     EthernetPort(std::shared_ptr<EthernetMRI const> const& kernel, EthernetInterface const& interface, size_t number,
                  std::string const& product);
-    // Searches the previous adapters for an object that describes the same port. If there is such an object, copies its
-    // state and uses the same SharedData.
+    // Copies the state of this port from the previous adapters, and uses the same SharedData as before. Does nothing if
+    // the previous adapters don't contain this port.
     void copyStateOfSamePort(std::vector<EthernetAdapterDataObject> const& previousAdapters);
 
     std::shared_ptr<EthernetMRI const> _kernel;
@@ -165,12 +165,12 @@ public:
     int getManufacturer(std::string& name) const { return copyIfNotEmpty(_names.vendor, name); }
     int getModel(std::string& name) const;
     int getHardwareVersion(std::string& version) const;
-    int getDriverName(std::string& name) const { return copyIfNotEmpty(_controller.driverName, name); }
-    int getDriverVersion(std::string& version) const { return copyIfNotEmpty(_controller.driverVersion, version); }
-    int getFirmwareVersion(std::string& version) const { return copyIfNotEmpty(_controller.firmwareVersion, version); }
+    int getDriverName(std::string& name) const { return copyIfNotEmpty(_firstPort.driverName, name); }
+    int getDriverVersion(std::string& version) const { return copyIfNotEmpty(_firstPort.driverVersion, version); }
+    int getFirmwareVersion(std::string& version) const { return copyIfNotEmpty(_firstPort.firmwareVersion, version); }
     int getAdapterStatus(ZMV::operationalStatus& status) const; // OK if the driver is known, otherwise not available
     int getPhysLoc(physloc_t& location) const { return copyIfAvailable(_location, location); }
-    int getPhysLocStr(std::string& text) const; // "85-FF-03-FF-FF-FF-FF-FF"
+    int getPhysLocStr(std::string& text) const; // for example "85-FF-03-FF-FF-FF-FF-FF"
     int getNumberOfPorts(unsigned int& count) const { return copyValue(ports.size(), count); }
     int getVendorId(unsigned int& id) const;
     int getDeviceId(unsigned int& id) const;
@@ -178,7 +178,7 @@ public:
 private:
     friend class EthernetMRA;
 
-    EthernetInterface _controller; // data of the first port
+    EthernetInterface _firstPort; // also contains the data of the controller
     PciNames _names;
     std::optional<physloc_t> _location;
 };
@@ -199,12 +199,13 @@ public:
     // changed, creates new records for all adapters and returns true. Call updateAll() afterwards to read the state of
     // the ports.
     bool forceReload();
-    // Reads the state of all ports.
+    // Reads the state of all ports, and returns MRA_OK.
     int updateAll();
     // Returns whether the last call of updateAll() has found that the status of a port has changed.
     bool ethEventDetected() const { return _statusChanged; }
-    // Returns whether the last call of updateAll() has found a change of the number of IP addresses of a port, or a
-    // change of its default gateway. Ignores the change if the new gateway has the same address family (IPv4 or IPv6).
+    // Returns whether the last call of updateAll() has found that a port has more or fewer IP addresses than before, or
+    // that the address family (IPv4 or IPv6) of its default gateway has changed. A port without a default gateway has
+    // no address family.
     bool haveAddressesChanged() const { return _addressesChanged; }
 
 private:

@@ -24,24 +24,24 @@ std::ifstream openPciIdFile()
 
 } // namespace
 
-// The file has lines of three kinds. A vendor is followed by its devices, and each device by its subsystems:
+// The file pci.ids has lines of three kinds. A vendor is followed by its devices, and each device by its subsystems:
 //     1a2b  Vendor
 //     <tab>3c4d  Device
 //     <tab><tab>5a56 2401  Subsystem
 PciIds::PciIds()
 {
-    std::string parents[3]; // for each depth, the key of the vendor or device to which the current line belongs
+    std::string parents[3]; // parents[i]: key of the vendor or device to which a line with i tabs belongs
     auto file = openPciIdFile();
     for (std::string line; std::getline(file, line);) {
         auto const depth = line.find_first_not_of('\t');
         auto const end = line.find("  ");
         if (depth > 2 || end == std::string::npos || line.starts_with('#'))
             continue;
-        auto ids = parents[depth] + line.substr(depth, end - depth);
-        std::erase(ids, ' ');
+        auto key = parents[depth] + line.substr(depth, end - depth);
+        std::erase(key, ' ');
         if (depth < 2)
-            parents[depth + 1] = ids;
-        _names[ids] = line.substr(end + 2);
+            parents[depth + 1] = key;
+        _names[key] = line.substr(end + 2);
     }
 }
 
@@ -53,8 +53,8 @@ PciNames PciIds::getNames(PCIFunction const& device) const
             findName(deviceId + toFourHexDigits(device.subVendorId) + toFourHexDigits(device.subDeviceId))};
 }
 
-std::string PciIds::findName(std::string const& ids) const
+std::string PciIds::findName(std::string const& key) const
 {
-    auto const found = _names.find(ids);
+    auto const found = _names.find(key);
     return found == _names.end() ? "" : found->second;
 }

@@ -20,7 +20,7 @@ public:
     PciNames getNames(PCIFunction const& device) const;
 
 private:
-    std::string findName(std::string const& ids) const;
+    std::string findName(std::string const& key) const;
 
     // The names of vendors, devices and subsystems. The key of a vendor is its ID, for example "1a2b". The key of a
     // device is the ID of its vendor followed by its own ID: "1a2b3c4d". The key of a subsystem begins with the key of

@@ -48,7 +48,7 @@ void addFanOrGroup(FanTables& tables, int32_t sensorIndex)
     auto const knownFan = std::find_if(tables.devices.begin(), tables.devices.end(),
                                        [&](auto const& fan) { return fan.id == sensor.entityInstance; });
     switch (sensor.eventReadingType) {
-    case readingAvailability: // each of these sensors has a fan of its own
+    case readingAvailability: // each sensor of this kind has its own fan
         return addFan(tables, sensorIndex, sensor.oem);
     case readingThreshold:
     case readingLimit:
@@ -61,7 +61,7 @@ void addFanOrGroup(FanTables& tables, int32_t sensorIndex)
         if (knownFan == tables.devices.end())
             addFan(tables, sensorIndex, nullptr);
         else
-            knownFan->sensorIndex = sensorIndex; // read the known fan from this sensor instead
+            knownFan->sensorIndex = sensorIndex; // read the status and the speed from this sensor
         return;
     case readingRedundancy:
         if (auto const group = parseRedundancyGroup(sensor.oem, sensorIndex))
@@ -70,8 +70,9 @@ void addFanOrGroup(FanTables& tables, int32_t sensorIndex)
     }
 }
 
-// Adds the redundancy groups that the BMC's entity association records define for a sensor. The ids of these groups are
-// consecutive numbers. A group that is defined by an OEM extension may have the same id.
+// Adds the redundancy groups that the BMC's entity association records define for a sensor. Numbers these groups
+// consecutively, starting from nextGroupId. A group that is defined by an OEM extension may have the same id as one of
+// these groups.
 void addAssociatedGroups(FanTables& tables, int32_t sensorIndex, int32_t& nextGroupId)
 {
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -107,7 +108,6 @@ void fillTables(FanTables& tables)
             addAssociatedGroups(tables, i, nextGroupId);
 }
 
-// Returns null if the BMC can't be opened.
 std::unique_ptr<FanTables> createFanTables(Logger const&)
 {
     auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);

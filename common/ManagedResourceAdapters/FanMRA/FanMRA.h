@@ -6,7 +6,7 @@
 // thread at a time.
 //
 // The getters of data objects return MRA_VALID, or MRA_NOT_AVAILABLE if there is no valid value. Some getters read a
-// sensor at each call. Such a getter has no value while the connection to the BMC is closed.
+// sensor at each call. These getters have no value while the connection to the BMC is closed.
 #pragma once
 
 #include "DeviceAdapter.h"

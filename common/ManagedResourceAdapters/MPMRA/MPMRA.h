@@ -24,9 +24,9 @@ enum class mpNICCondEnum : int {
     failed = 6
 };
 
-// The licence of the management processor, a number from 0 to 5. It is published without change.
+// The licence of the management processor, a number from 0 to 5. Clients receive this number unchanged.
 enum class mpActivLicenseEnum : int {};
-// A protocol that the management processor supports, a number from 0 to 2. It is published without change.
+// A protocol that the management processor supports, a number from 0 to 2. Clients receive this number unchanged.
 enum class mpProtoEnum : int {};
 // The model of the management processor. MPMRA.cpp contains a table of the numbers and names.
 enum class mpTypeEnum : int {};
@@ -142,21 +142,22 @@ public:
     // These functions copy a record to `data` and return MRA_OK. They return MRA_NO_MORE_DATA after the last record,
     // and MRA_FAILED if `data` is null. getFirstData() reads all data from the hardware again.
     //
-    // A management processor that doesn't respond also has a record, but most values of the record are missing. If
-    // nothing else shows that there is a management processor, isPresenceUnknown() returns true for this record.
+    // A management processor that doesn't respond also has a record, but most values of the record are missing.
+    // isPresenceUnknown() returns true for this record if the server may have no management processor at all.
     int getFirstData(MPMRADataObject* data);
     int getNextData(MPMRADataObject* data);
 
-    // The following functions update a record with new data from the hardware. Values that can't be read stay as they
-    // are.
+    // The following functions update a record with new data from the hardware. Values that can't be read stay
+    // unchanged.
 
     // Updates the self-test errors, the warning about failed log-ins, and the interface error. The interface error is
     // true if the management processor doesn't respond.
     int getUpdatedMPStatus(MPMRADataObject* data);
     // Updates the version and the date of the firmware. Returns MRA_FAILED if they can't be read.
     int getUpdatedMPFW(MPMRADataObject* data);
-    // Updates the condition and the host name of the network interface, and returns the condition. Also updates the IP
-    // address while the interface is connected. An adapter that uses the BMC doesn't change the record.
+    // Reads the condition of the network interface, stores it in the record and returns it. Also updates the host name
+    // and, while the interface is connected, the IP address. An adapter that uses the BMC reads nothing, and returns
+    // the condition that the record already contains.
     mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
     // Finds out whether the management processor is enabled now, and reads all values that could not be read before. An
     // adapter that uses the BMC also updates the host name and the IP address. Call this function once in each pass.
@@ -178,11 +179,11 @@ protected:
 
 private:
     virtual void gatherData() = 0; // adds all records to _records, which is empty before the call
-    // These functions read the data for the public functions with similar names, and store it in `record`.
-    virtual void getUpdatedMPNicStatus(mpData& record) = 0;
-    virtual int updateMPStatus(mpData& record) = 0;
-    virtual int updateMPFW(mpData& record) = 0;
-    virtual void updateRecord(mpData& record) = 0;
+    // Each of these functions reads the data for one of the public functions, and stores it in `record`.
+    virtual void getUpdatedMPNicStatus(mpData& record) = 0; // for getUpdatedNicStatus()
+    virtual int updateMPStatus(mpData& record) = 0;         // for getUpdatedMPStatus()
+    virtual int updateMPFW(mpData& record) = 0;             // for getUpdatedMPFW()
+    virtual void updateRecord(mpData& record) = 0;          // for updateData()
 
     int getData(MPMRADataObject* data); // copies the next record to `data`
 

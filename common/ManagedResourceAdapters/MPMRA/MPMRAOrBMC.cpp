@@ -11,30 +11,30 @@ namespace {
 
 constexpr uint8_t farwatch100DeviceId = 0x12;
 
-// Returns whether the BMC is from the server's own manufacturer.
-bool isOwnBmc(BMC_t const& bmc)
+// Returns whether the manufacturer of the server has also made the BMC.
+bool isServerManufacturersBmc(BMC_t const& bmc)
 {
     return bmc.manufacturerId == ZMV::settings::ipmiManufacturer;
 }
 
 bool isFarwatch100(BMC_t const& bmc)
 {
-    return isOwnBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
+    return isServerManufacturersBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
 }
 
 // Returns the number of the model, which is defined in the table of models in MPMRA.cpp.
 mpTypeEnum getMPType(BMC_t const& bmc)
 {
-    if (isOwnBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
+    if (isServerManufacturersBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
         return mpTypeEnum{7};
-    if (isOwnBmc(bmc) && (bmc.productId == 0x1000 || bmc.productId == 0x1001))
+    if (isServerManufacturersBmc(bmc) && (bmc.productId == 0x1000 || bmc.productId == 0x1001))
         return mpTypeEnum{5};
     return isFarwatch100(bmc) ? mpTypeEnum{8} : mpTypeEnum{6};
 }
 
 std::string getNicLabel(BMC_t const& bmc, size_t nicIndex)
 {
-    if (isOwnBmc(bmc) && bmc.productId == 0x8110)
+    if (isServerManufacturersBmc(bmc) && bmc.productId == 0x8110)
         return nicIndex == 0 ? "" : "VM Host";
     if (bmc.nics.size() == 1)
         return "";
@@ -47,10 +47,9 @@ std::string formatIPv4Address(uint8_t const (&address)[4])
     return inet_ntop(AF_INET, address, text, sizeof text) ? text : "0.0.0.0";
 }
 
-// Returns whether a text from the BMC contains a value. A single character only means that the value is unknown.
 bool isKnown(std::string const& text)
 {
-    return text.size() > 1;
+    return text.size() > 1; // an unknown text is empty or has a single character
 }
 
 // Returns the firmware of the management processor, or null if the BMC doesn't list it.
@@ -136,8 +135,8 @@ void MPMRAOrBMC::gatherData()
     }
 }
 
-// Updates the network data of a record. The order of the BMC's network interfaces may have changed: if another
-// interface has the index of the record now, the record stays unchanged.
+// Updates the network data of a record. Does nothing if the BMC now lists another network interface at the index that
+// is stored in the record.
 void MPMRAOrBMC::updateRecord(mpData& record)
 {
     auto const bmc = openBmc();
@@ -147,6 +146,7 @@ void MPMRAOrBMC::updateRecord(mpData& record)
         fillNetworkData(record, *bmc);
 }
 
+// Reads the firmware version of the management processor into the record.
 int MPMRAOrBMC::updateMPFW(mpData& record)
 {
     auto const bmc = openBmc();

@@ -153,7 +153,7 @@ void clearAddress(mpData& record)
 void fillEnabledState(mpData& record, Response const& state)
 {
     record.mpEnabled = readUint32(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
-    if (record.mpEnabled == mpEnabledEnum::disabled) // an earlier pass may have read an address
+    if (record.mpEnabled == mpEnabledEnum::disabled) // remove the address that an earlier pass has read
         clearAddress(record);
 }
 
@@ -216,8 +216,7 @@ constexpr DataCommand dataCommands[] = {{readIdentity, fillIdentityData},
                                         {readLicence, fillLicenceData},
                                         {readSecurity, fillLoginThreshold}};
 
-// Returns whether a PCI function belongs to the management processor.
-bool isFunctionOfMP(PCIDeviceMRADataObject const& function)
+bool isFunctionOfManagementProcessor(PCIDeviceMRADataObject const& function)
 {
     constexpr auto const& vendors = ZMV::settings::pciVendors;
     constexpr unsigned short devicesOfSecondVendor[] = {0x3305, 0x3309, 0x330E, 0x3381};
@@ -303,11 +302,13 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
         return;
     record.mpNICCondition = getNicCondition(*network, false);
     updateAddressIfConnected(record, *network);
-    // Older management processors send the host name in another format. Their records have no permanent address.
+    // Don't read the host name from the response of an older management processor, which has another format. The record
+    // of an older management processor has no permanent address.
     if (!record.mpPermanentAddr.empty())
         record.mpHostName = getHostName(*network);
 }
 
+// Reads the version and the date of the firmware into the record.
 int MPMRASMIF::updateMPFW(mpData& record)
 {
     auto const identity = MpChannel(_logger).send(readIdentity);
@@ -344,7 +345,7 @@ void MPMRASMIF::fillPCIData(mpData& record)
     PCIDeviceMRADataObject* device = nullptr;
     for (int result = adapter->getFirstData(false, &device); result == MRA_OK;
          result = adapter->getNextData(false, &device)) {
-        if (isFunctionOfMP(*device))
+        if (isFunctionOfManagementProcessor(*device))
             device->getPCITuple(record.pciInfo.emplace_back());
     }
 }

@@ -24,8 +24,8 @@ bool isLetter(char c)
 }
 
 // Returns the password of the power controller, or std::nullopt if its file is missing or invalid. Only root may have
-// access to the file: a user who can write it chooses what is sent to the management processor, and a user who can read
-// it knows the password.
+// access to the file. Otherwise, other users could read the password, or choose what is sent to the management
+// processor.
 std::optional<std::string> readPassword()
 {
     auto password = host::readRootOwnedFile("/etc/cim/PowerController.access", S_IRWXG | S_IRWXO);
@@ -39,9 +39,10 @@ std::optional<std::string> readPassword()
 // Identifies a register by the address of its device, the number of the bus, and the number of the register.
 using RegisterId = std::array<uint16_t, 3>;
 
-// Stores the result of reading a register: a description of the error, or null if there was no error. Returns whether
-// the error must be logged, which is the case if it differs from the previous error of this register.
-bool updateLastError(RegisterId const& registerId, char const* error)
+// Stores the result of reading a register: a description of the error, or null if there was no error. Returns true if
+// the error must be logged. An error isn't logged again if the previous attempt to read this register failed with the
+// same error.
+bool storeErrorAndCheckIfNew(RegisterId const& registerId, char const* error)
 {
     static std::mutex mutex;
     static std::map<RegisterId, char const*> lastErrors;
@@ -84,7 +85,7 @@ public:
             error = "Mirel transaction error";
         else if ((bytes[25] + bytes[26] + bytes[27]) & 0xFF)
             error = "Checksum Error";
-        if (updateLastError({address, bus, number}, error))
+        if (storeErrorAndCheckIfNew({address, bus, number}, error))
             _logger.error("%s", error);
         return error ? std::nullopt : std::optional(readLittleEndian<uint16_t>(bytes, 25));
     }

@@ -1,7 +1,7 @@
 // Reads registers of the power controller, the microcontroller that manages the power supplies. The registers are read
 // through the management processor, which requires a password of seven ASCII letters. The password is in the file
-// "/etc/cim/PowerController.access". No register can be read unless the file contains only the password, belongs to
-// root, and can't be read or written by other users.
+// "/etc/cim/PowerController.access". Registers can only be read if the file contains nothing but the password, belongs
+// to root, and can't be read or written by other users.
 #pragma once
 
 #include "Logger.h"

@@ -14,7 +14,7 @@ constexpr char sourceFile[] = "common/ManagedResourceAdapters/PowerSupplyMRA/Pow
 using SupplyTables = DeviceTables<powerSupplyData>;
 
 // Returns the id of the inventory record of the power supply to which a sensor belongs.
-int findFruId(SDR_entry_t const& sensor, BMC_t& bmc)
+int findInventoryRecordId(SDR_entry_t const& sensor, BMC_t& bmc)
 {
     return BMC_FRU_match(&bmc, sensor.entityId, sensor.entityInstance, 16, 0);
 }
@@ -27,7 +27,7 @@ public:
 
     // Assigns the numbers of the next SMBIOS record that contains both a part number and a serial number. Does nothing
     // if no such record is left.
-    void assignNextNumbers(powerSupplyData& supply)
+    void assignNextPartAndSerialNumber(powerSupplyData& supply)
     {
         while (_next < _records.size()) {
             auto const& record = *_records[_next++];
@@ -45,23 +45,25 @@ private:
 
 using PartAndSerialNumber = powerSupplyData::PartAndSerialNumber;
 
-// Replaces the numbers by those in the inventory record of the power supply. If a number is missing in the record, the
-// old number is kept.
+// Replaces the numbers by those in the inventory record of the power supply. Keeps an old number if the record doesn't
+// contain this number.
 void updateNumbersFromInventory(PartAndSerialNumber& numbers, BMC_t& bmc, SDR_entry_t const& sensor,
                                 Logger const& logger)
 {
-    InventoryRecord const fru(bmc, findFruId(sensor, bmc));
-    if (fru.error()) {
-        logger.info("BMC_FRU_read returned error code %x: %s\n", fru.error(), BMC_strerror(fru.error()));
+    InventoryRecord const inventoryRecord(bmc, findInventoryRecordId(sensor, bmc));
+    if (inventoryRecord.error()) {
+        logger.info("BMC_FRU_read returned error code %x: %s\n", inventoryRecord.error(),
+                    BMC_strerror(inventoryRecord.error()));
         return;
     }
-    if (auto const number = getText(fru->partNumber); !number.empty())
+    if (auto const number = getText(inventoryRecord->partNumber); !number.empty())
         numbers.part = number;
-    if (auto const number = getText(fru->serialNumber); !number.empty())
+    if (auto const number = getText(inventoryRecord->serialNumber); !number.empty())
         numbers.serial = number;
 }
 
-// The SMBIOS tables and the inventory may pad the same serial number differently with blanks.
+// Compares two serial numbers, but ignores blanks. The SMBIOS tables and the inventory may pad the same serial number
+// differently.
 bool areEqualExceptBlanks(std::string left, std::string right)
 {
     std::erase(left, ' ');
@@ -76,7 +78,7 @@ void addPowerSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosNumbers& sm
     auto const& sensor = tables.bmc->sensors[sensorIndex];
     powerSupplyData supply = {makeDevice(sensor, sensorIndex, sensor.oem, hotPlugBit)};
     supply.type = isVirtualDevice(sensor) ? powerSupplyTypeEnum::virtualSupply : powerSupplyTypeEnum::physical;
-    smBiosNumbers.assignNextNumbers(supply);
+    smBiosNumbers.assignNextPartAndSerialNumber(supply);
     if (!sensor.oem)
         updateNumbersFromInventory(supply.initialNumbers, *tables.bmc, sensor, logger);
     supply.lastKnownNumbers = supply.initialNumbers;
@@ -93,8 +95,9 @@ bool definesGroupOfSensor(SDR_other_t const& association, Entity const& sensorEn
            std::find(contained.begin(), contained.end(), sensorEntity) != contained.end();
 }
 
-// Adds the redundancy groups that the BMC's entity association records define for a sensor. A power supply only becomes
-// a member if it is already in the table, which means that its sensor comes earlier in the BMC's list.
+// Adds the redundancy groups that the BMC's entity association records define for a sensor. Only power supplies that
+// are already in the table become members of the groups. These are the power supplies whose sensors come before this
+// sensor in the BMC's list.
 void addAssociatedGroups(SupplyTables& tables, int32_t sensorIndex)
 {
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -113,7 +116,7 @@ void addAssociatedGroups(SupplyTables& tables, int32_t sensorIndex)
 
 // Adds the redundancy groups whose state a sensor reports. A group is defined either by the OEM extension of the
 // sensor's record or by entity association records.
-void addGroups(SupplyTables& tables, int32_t sensorIndex)
+void addRedundancyGroups(SupplyTables& tables, int32_t sensorIndex)
 {
     constexpr uint8_t powerUnitEntity = 19;
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -134,11 +137,11 @@ void fillTables(SupplyTables& tables, SmBiosNumbers smBiosNumbers, Logger const&
         if (sensor.eventReadingType == readingSensorSpecific && sensor.entityId == powerSupplyEntity)
             addPowerSupply(tables, i, smBiosNumbers, logger);
         else if (sensor.eventReadingType == readingRedundancy)
-            addGroups(tables, i);
+            addRedundancyGroups(tables, i);
     }
 }
 
-// Returns the firmware version of the power controller, or an empty text if the SMBIOS tables don't contain it.
+// Returns the firmware version of the power controller, or an empty string if the SMBIOS tables don't contain it.
 std::string findControllerVersion(SmBios const& smBios)
 {
     constexpr uint16_t powerController = 4;
@@ -156,7 +159,7 @@ std::string findControllerVersion(SmBios const& smBios)
     return version;
 }
 
-// The firmware version of the power controller, or an empty text as long as it is unknown. Only used while
+// The firmware version of the power controller, or an empty string as long as it is unknown. Only used while
 // sharedSupplyTables is locked.
 std::string controllerVersion;
 
@@ -170,7 +173,6 @@ void updateControllerVersion(std::string const& smBiosVersion, Logger const& log
         controllerVersion = smBiosVersion;
 }
 
-// Returns null if the BMC can't be opened.
 std::unique_ptr<SupplyTables> createSupplyTables(Logger const& logger)
 {
     auto bmc = ZMV::openBmc(ZMV::BmcPreload::sensors);
@@ -199,15 +201,15 @@ using PowerSupplySubsystemMRAOrBMC =
     SingleRecordAdapter<PowerSupplySubsystemMRA, sharedSupplyTables, readSubsystemRecord>;
 using PowerSupplyRedundancyMRAOrBMC = TableAdapter<PowerSupplyRedundancyMRA, sharedSupplyTables, &SupplyTables::groups>;
 
-// Returns whether the BMC is from the server's own manufacturer and has a device id in this range.
-bool isOwnBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint8_t lastDeviceId)
+// Returns true if the manufacturer of the server has also made the BMC, and the device id of the BMC is in this range.
+bool isServerManufacturersBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint8_t lastDeviceId)
 {
     return bmc.manufacturerId == ZMV::settings::ipmiManufacturer && bmc.deviceId >= firstDeviceId &&
            bmc.deviceId <= lastDeviceId;
 }
 
 // Converts the states that a sensor reports to the status of the power supply. If isInInventory is true, the power
-// supply is present, even if the sensor reports the opposite.
+// supply is present, even if the sensor reports that it is missing.
 powerSupplyStatusEnum decodeStatus(LiveReading const& reading, bool isInInventory, Logger const& logger)
 {
     using Status = powerSupplyStatusEnum;
@@ -236,12 +238,12 @@ bool measuresOutputPower(SDR_entry_t const& sensor)
            (sensor.eventReadingType == readingThreshold || hasConversionFactors);
 }
 
-// Returns the OEM extension of a power supply's sensor record, which contains the addresses of the registers with the
-// extended status. Returns std::nullopt if the power supply has no such registers, or if the BMC is closed.
-std::optional<SDR_OEM_t> findExtendedStatusRegisters(int32_t sensorIndex)
+// Returns the OEM extension of a power supply's sensor record, which contains the addresses of the registers with
+// the extended status. Returns std::nullopt if the power supply has no such registers, or if the BMC is closed.
+std::optional<SDR_OEM_t> findExtensionWithStatusRegisters(int32_t sensorIndex)
 {
     auto const tables = sharedSupplyTables.lock();
-    if (!tables || !isOwnBmcModel(*tables->bmc, 0x11, 0x13))
+    if (!tables || !isServerManufacturersBmcModel(*tables->bmc, 0x11, 0x13))
         return std::nullopt;
     auto const* sensor = findSensor(tables.get(), sensorIndex);
     if (!sensor || !sensor->oem || !(sensor->oem->bytes[0x2D] & 0x1F) || !(sensor->oem->bytes[0x2A] & 0x02))
@@ -291,9 +293,9 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
     auto const tables = sharedSupplyTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
     // With these BMC models, a power supply is present if it has an inventory record, whatever its sensor reports.
-    bool const usesInventory = reading.sensor && isOwnBmcModel(*tables->bmc, 0x30, 0x33);
+    bool const usesInventory = reading.sensor && isServerManufacturersBmcModel(*tables->bmc, 0x30, 0x33);
     bool const isInInventory =
-        usesInventory && !InventoryRecord(*tables->bmc, findFruId(*reading.sensor, *tables->bmc)).error();
+        usesInventory && !InventoryRecord(*tables->bmc, findInventoryRecordId(*reading.sensor, *tables->bmc)).error();
 
     LiveState state = {.status = decodeStatus(reading, isInInventory, _logger)};
     state.isConfirmed =
@@ -315,10 +317,11 @@ powerSupplyData::PartAndSerialNumber PowerSupplyMRADataObject::readPartAndSerial
     auto const* const sensor = findSensor(tables.get(), _record.sensorIndex);
     if (!sensor)
         return _record.lastKnownNumbers;
-    InventoryRecord const fru(*tables->bmc, findFruId(*sensor, *tables->bmc));
-    if (fru.error())
+    InventoryRecord const inventoryRecord(*tables->bmc, findInventoryRecordId(*sensor, *tables->bmc));
+    if (inventoryRecord.error())
         return _record.lastKnownNumbers;
-    PartAndSerialNumber const newNumbers = {getText(fru->partNumber), getText(fru->serialNumber)};
+    PartAndSerialNumber const newNumbers = {getText(inventoryRecord->partNumber),
+                                            getText(inventoryRecord->serialNumber)};
     if (!newNumbers.serial.empty() && areEqualExceptBlanks(newNumbers.serial, _record.initialNumbers.serial))
         _record.lastKnownNumbers = _record.initialNumbers;
     else if (!newNumbers.serial.empty() || _record.lastKnownNumbers.serial.empty())
@@ -340,9 +343,9 @@ int32_t PowerSupplyMRADataObject::getPowerSupplyTotalOutputPower(unsigned int& w
 
 int32_t PowerSupplyMRADataObject::getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& status) const
 {
-    if (auto const registers = findExtendedStatusRegisters(_record.sensorIndex))
+    if (auto const oemExtension = findExtensionWithStatusRegisters(_record.sensorIndex))
         _record.lastKnownExtendedStatus =
-            readExtendedStatus(*registers, _logger).value_or(_record.lastKnownExtendedStatus);
+            readExtendedStatus(*oemExtension, _logger).value_or(_record.lastKnownExtendedStatus);
     return copyValue(_record.lastKnownExtendedStatus, status);
 }
 

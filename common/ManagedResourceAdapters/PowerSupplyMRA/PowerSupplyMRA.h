@@ -6,7 +6,7 @@
 // by one thread at a time.
 //
 // The getters of data objects return MRA_VALID, or MRA_NOT_AVAILABLE if there is no valid value. Some getters read the
-// hardware at each call. While the connection to the BMC is closed, such a getter has no value or returns the last
+// hardware at each call. While the connection to the BMC is closed, these getters have no value or return the last
 // known value.
 #pragma once
 

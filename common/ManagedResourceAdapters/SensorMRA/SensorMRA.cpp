@@ -71,7 +71,7 @@ float convertToCelsius(float value, SDR_entry_t const& record)
 }
 
 // Returns a threshold in degrees Celsius, or 0 if the value is implausible.
-float convertThreshold(uint8_t rawValue, SDR_entry_t const& record)
+float decodeThresholdOrZero(uint8_t rawValue, SDR_entry_t const& record)
 {
     auto const value = convertToCelsius(BMC_sensor_convert_analog(rawValue, &record), record);
     return value >= -80 && value <= 250 ? value : 0;
@@ -91,9 +91,9 @@ sensorData makeSensorData(SDR_entry_t const& record, BMC_t* bmc)
     });
     sensorData sensor = {&place, std::nullopt, &record, bmc};
     if (record.recordType == sdrFull)
-        sensor.thresholds = {convertThreshold(record.upperNonRecoverable, record),
-                             convertThreshold(record.upperCritical, record),
-                             convertThreshold(record.upperNonCritical, record)};
+        sensor.thresholds = {decodeThresholdOrZero(record.upperNonRecoverable, record),
+                             decodeThresholdOrZero(record.upperCritical, record),
+                             decodeThresholdOrZero(record.upperNonCritical, record)};
     return sensor;
 }
 
@@ -151,7 +151,6 @@ private:
         float temperature;
     };
 
-    // Reads the state and the temperature from the hardware. Returns std::nullopt if the sensor can't be read.
     std::optional<LiveState> _read_sensor() const
     {
         BMC_reading_t reading = {};
@@ -186,7 +185,7 @@ public:
     int32_t getNextData(SensorMRADataObject** sensor) override { return createNextDataObject(sensor); }
 
 private:
-    // Returns false if the BMC can't be opened. Logs the reason if there is a logger.
+    // Returns false if the BMC can't be opened. In this case, logs the reason, unless errorLogger is null.
     bool openBmcAndListSensors(Logger const* errorLogger = nullptr)
     {
         _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, errorLogger);

@@ -22,9 +22,9 @@ enum class sensorTypeEnum : uint32_t {
 // and `deadly` the highest one.
 enum class sensorStateEnum : uint32_t { unknown = 0, ok = 1, bootFail = 3, caution = 4, deadly = 5 };
 
-// A temperature sensor. Don't use this object after the adapter that created it has been deleted. All functions return
-// 0, or 1 if there is no valid value. The state and the temperature are read from the hardware at each call. All
-// temperatures are in degrees Celsius.
+// A temperature sensor. Only use this object while the adapter that created it exists. All functions return 0, or 1 if
+// there is no valid value. The state and the temperature are read from the hardware at each call. All temperatures are
+// in degrees Celsius.
 class SensorMRADataObject {
 public:
     SensorMRADataObject() = default;
