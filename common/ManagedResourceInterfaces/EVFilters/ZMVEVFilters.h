@@ -23,8 +23,8 @@ class ZMVEVFilters {
 public:
     ZMVEVFilters() = delete;
 
-    // Keeps the BMC open until close is called, so that the other functions don't need to open it each time. Returns 1
-    // if there is no usable BMC. Call close once for each call of init, even if init has failed.
+    // Keeps the BMC open until close is called, so that the other functions don't need to open it each time. Returns 0,
+    // or 1 if there is no usable BMC. Call close once for each call of init, even if init has failed.
     static int init();
     static int close();
 
