@@ -316,8 +316,8 @@ bool gIsMemoryUpdated();
 // tables and the BMC. LMG stands for Layered Memory Guard, which means redundant memory.
 bool gSystemIsLMG();
 
-// Returns 0 if memory boards have numbers of their own. Any other value means that each board has the number of the
-// processor that it belongs to. This applies to the boards of the newest MemoryBoardSlotMRA.
+// Returns a value other than 0 if the boards that the newest MemoryBoardSlotMRA has read belong to processors. In most
+// of these cases, each board has the number of its processor.
 int gMem_UseProcessorNumbers();
 
 // Returns true if the server is one of the blade models QB20 and QB40. On these models, the numbers of memory boards
