@@ -64,7 +64,7 @@ protected:
     Logger _logger;
 };
 
-// Both functions create the same kind of adapter. The caller owns the adapter.
+// Both functions do the same: they create an adapter, which the caller owns.
 ZELMRA* ZELMRAFactory(Logger const& logger);
 ZELMRA* ZELMRALogEntryFactory(Logger const& logger);
 

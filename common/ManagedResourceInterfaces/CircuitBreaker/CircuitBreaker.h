@@ -153,7 +153,7 @@ private:
     std::mutex _mutex;                // protects all members below
     std::condition_variable _changed; // notified when a call without a probe ends and when _lastCheck changes
     int _runningCallsWithoutProbe = 0;
-    std::optional<Hang> _hang; // std::nullopt if the hardware responds, as far as is known
+    std::optional<Hang> _hang; // std::nullopt: the hardware isn't known to hang
     // The time at which a call last showed whether the hardware responds.
     Time _lastCheck = {};
     // Like _lastCheck, but doesn't include a failed call if its thread didn't check the hardware, because another

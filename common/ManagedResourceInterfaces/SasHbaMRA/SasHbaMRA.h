@@ -6,7 +6,7 @@
 //     for (auto const& hba : control.hbaList)
 //
 // Records are never moved or deleted while `control` exists. If a device is removed, its record remains, but `listed`
-// becomes false. If the device returns, it gets the same record with the same number.
+// becomes false. If the device returns, its record is listed again, with the same number.
 //
 // If a value can't be read, its record keeps the previous value, and the device stays listed. A status that can't be
 // read in two updates in a row becomes "other". The status of a drive is an exception: it becomes "unidentified" if the
