@@ -4,7 +4,7 @@
 #include <string>
 
 // Writes lines to the log, each with the name of its source. Control characters in the text are replaced by spaces.
-// Several threads can write at the same time. Static initialisers can use this class, too.
+// Several threads can write at the same time. This class can already be used while static variables are initialised.
 class Logger {
 public:
     enum class Level { info, warn, error };

@@ -3,8 +3,8 @@
 #include "Logger.h"
 #include "RomServices.h"
 
-// Calls the memory functions of the ROM through the management processor (iVMT). Only the memory modes are read from a
-// variable of the BMC.
+// Calls the memory functions of the server's ROM through the management processor (iVMT). The memory modes are read
+// from a variable of the BMC instead.
 class RomViaManagementProcessor final : public RomServices {
 public:
     explicit RomViaManagementProcessor(Logger const& logger) : _logger(logger) {}
