@@ -84,8 +84,8 @@ private:
     CMPIArgs* _out;
 };
 
-// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. A
-// C string becomes a CmpiName or a std::string.
+// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. A C
+// string becomes a CmpiName or a std::string.
 struct Text {
     char const* text;
     operator CmpiName() const { return text; }

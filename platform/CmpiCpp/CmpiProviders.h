@@ -11,8 +11,8 @@
 
 namespace CmpiCpp {
 
-// The common base class of the four interfaces. It is a virtual base class, so that a provider with several
-// interfaces contains it only once.
+// The common base class of the four interfaces. It is a virtual base class, so that a provider with several interfaces
+// contains it only once.
 class CmpiProvider {
 public:
     CmpiProvider() = default;

@@ -1,5 +1,5 @@
-// The classes through which a provider returns the results of a request. Clients receive the results in the
-// order in which the provider delivers them.
+// The classes through which a provider returns the results of a request. Clients receive the results in the order in
+// which the provider delivers them.
 #pragma once
 
 #include "CmpiValues.h"

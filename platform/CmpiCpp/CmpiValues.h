@@ -152,7 +152,7 @@ public:
     template <class T>
     T as() const;
 
-    std::string str() const; // The value as readable text, or "null".
+    std::string str() const; // Returns the value as readable text, or "null".
     CMPIData const& toCMPI() const { return _data; }
     // Returns the CIM name of a type, such as "uint16". For an array, returns the name of the element type.
     static std::string typeToString(unsigned short type);
@@ -179,8 +179,8 @@ public:
     std::pair<std::string, CmpiData> getKeyAt(unsigned int index) const;
 
     // Compares the host, the namespace, the class and the keys. The order of the keys, and upper and lower case of
-    // names, don't matter. Keys that are references are compared in the same way, except that an empty host in such a
-    // reference equals the name of this host.
+    // names, don't matter. Keys that are references are compared in the same way, but an empty host in a reference
+    // stands for this host.
     bool operator==(CmpiObjectPath const& other) const;
     // Returns whether the host, the namespace, the class and the keys are all missing. An empty path means that no
     // object was found.

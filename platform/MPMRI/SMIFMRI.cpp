@@ -156,8 +156,8 @@ void storeHostName(std::span<uint8_t const> request)
     Machine::current().setField("/mp/hostName", getBytes(request, hostNameOffset, hostNameWidth).c_str());
 }
 
-// Reads a register of the power controller. If the request doesn't contain the correct access word, or if there is no
-// such register, the response contains an error code.
+// Reads a register of the power controller. The response contains an error code if the register doesn't exist, or if
+// the request doesn't contain the correct access word.
 void respondToPowerRegisterRequest(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
     auto const& machine = Machine::current();

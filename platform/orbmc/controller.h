@@ -8,9 +8,8 @@
 // Simulates a request to the BMC by calling "work", and returns the result. The BMC processes one request at a time.
 // Fields in the server's description can simulate failures:
 // - If the field "reachable" of the BMC is false, this function returns BMC_ERROR.
-// - If the section "failures" contains an error code for this operation and target, it returns this code. The target
-// is,
-//   for example, the name of a sensor.
+// - If the section "failures" contains an error code for this operation and target, this function returns the code.
+//   The target is, for example, the name of a sensor.
 int performRequest(char const* operation, std::string const& target, std::function<int()> const& work);
 
 // Changes a field in a section of the BMC's description, for example a variable in the section "variables".

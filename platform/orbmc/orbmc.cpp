@@ -91,8 +91,8 @@ BMC_t makeHandle(Json const& description, bool withLists)
     return bmc;
 }
 
-// Makes a field of an inventory record. As on a real server, the string isn't followed by a zero, but by other bytes
-// of the record.
+// Makes a field of an inventory record. As on a real server, the string isn't followed by a zero, but by other bytes of
+// the record.
 FRU_field_t makeInventoryField(std::string const& text)
 {
     constexpr uint8_t endOfFields = 0xC1;
@@ -116,8 +116,8 @@ std::string makeLightResponse(uint8_t number)
 }
 
 // Returns the response to the request D8 07 01 <processor> <module> <offset> <count>, which reads some of the bytes in
-// which a memory module describes itself (serial presence detect). Returns an empty string if the server's
-// description lacks these bytes.
+// which a memory module describes itself (serial presence detect). Returns an empty string if the server's description
+// lacks these bytes.
 std::string makeSpdResponse(std::span<uint8_t const> request)
 {
     auto const module = "/memory/modules/" + std::to_string(request[3]) + '/' + std::to_string(request[4]);

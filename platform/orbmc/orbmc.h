@@ -1,6 +1,6 @@
 // Access to the baseboard management controller (BMC), which monitors the server's hardware according to the IPMI
-// standard. Functions that return an int return 0 on success, otherwise an error code.
-// Several handles may be open at the same time, but only one thread at a time may use a handle.
+// standard. Functions that return an int return 0 on success, otherwise an error code. Several handles may be open at
+// the same time, but only one thread at a time may use a handle.
 #pragma once
 
 #include <cstdint>

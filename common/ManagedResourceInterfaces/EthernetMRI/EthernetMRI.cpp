@@ -269,8 +269,7 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name)
     auto const link = readLinkOnce(name);
     if (!link || link->carrier == link->running)
         return link;
-    // The link may just have changed. In this case, the kernel updates `running` a moment after the driver has reported
-    // the change, so the contradiction disappears by itself.
+    // For a moment after the link has changed, `carrier` is up to date and `running` is not. Wait, and read both again.
     host::waitForHardware(std::chrono::milliseconds(10));
     return readLinkOnce(name);
 }

@@ -34,21 +34,20 @@ std::optional<bool> isCellularServer()
 
 struct Board {
     char const* name;
-    unsigned short code;  // see createLocationInfoVectors
+    unsigned short code;  // identifies the kind of part in the result of createLocationInfoVectors
     bool zeroIsMainboard; // true if the board with the number 0 is the system mainboard
 };
 constexpr Board processorBoard{"ProcessorBoard=", 0, false};
 constexpr Board memoryBoard{"MemoryBoard=", 1, true};
 
-// An element is a part that has a location, for example a slot. This struct describes the elements whose locations have
-// a certain type and kind. Byte 2 of the location is the number of the element, and byte 3 is the number of its
-// board.
+// An element is a part that has a location, for example a slot. This struct describes all elements whose locations have
+// the same type and kind. Byte 2 of the location is the number of the element, and byte 3 is the number of its board.
 struct Element {
     int type;
     int kind;
     char const* name;        // null if the location is the board itself
     Board const* board;      // null if the element is not on a board
-    unsigned short code = 0; // see createLocationInfoVectors
+    unsigned short code = 0; // identifies the kind of part in the result of createLocationInfoVectors
     bool hexadecimal = false;
 };
 constexpr int anyKind = -1;
@@ -71,7 +70,7 @@ constexpr Element elements[] = {
 struct Enclosure {
     size_t byte; // index of the byte that contains the number of the enclosure
     char const* name;
-    unsigned short code; // see createLocationInfoVectors
+    unsigned short code; // identifies the kind of part in the result of createLocationInfoVectors
 };
 constexpr Enclosure blade{4, " Blade=", 14};
 constexpr Enclosure cell{4, " Cell=", 10};

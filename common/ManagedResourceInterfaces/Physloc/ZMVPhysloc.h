@@ -31,8 +31,8 @@ public:
     static int init(int const& flags);
     static int close(int const& flags);
 
-    // Returns a string like "CPUSocket=1 on System Mainboard". Returns "Unknown Physical Location" if the type or
-    // kind of the location is unknown, or if the BMC hasn't reported yet whether the server has cells or blades.
+    // Returns a string like "CPUSocket=1 on System Mainboard". Returns "Unknown Physical Location" if the type or kind
+    // of the location is unknown, or if the BMC hasn't reported yet whether the server has cells or blades.
     static std::string physlocToHWLocation(physloc_t const& location);
 
     // Appends a value and a code for each number that the location contains. The code shows what the number belongs to,

@@ -30,8 +30,8 @@ bool BmcMemory::openIfClosed()
     return true;
 }
 
-// Returns the sensor that counts memory errors, or null if the BMC doesn't count them. This sensor is the last memory
-// sensor of the BMC. It only counts errors if its sensor data record contains data of the manufacturer.
+// Returns the sensor that counts memory errors, or null if the BMC doesn't count them. Only the last memory sensor can
+// do this, and only if its sensor data record contains data of the manufacturer.
 SDR_entry_t const* BmcMemory::findErrorSensor() const
 {
     constexpr uint8_t full = 1, compact = 2, memory = 12;

@@ -7,9 +7,9 @@
 #include <optional>
 #include <vector>
 
-// Reads the number of memory errors and the SPD data of memory modules from the BMC. Not all BMCs support this. No
-// function waits for the BMC for more than 10 seconds. If the BMC hangs, the caller can still read the state of the
-// memory from the ROM.
+// Reads from the BMC whether there have been memory errors, and the data in which memory modules describe themselves.
+// Not all BMCs support this. No function waits for the BMC for more than 10 seconds, so that a BMC that hangs doesn't
+// prevent the caller from reading the state of the memory from the ROM.
 class BmcMemory {
 public:
     explicit BmcMemory(Logger const& logger) : _logger(logger) {}

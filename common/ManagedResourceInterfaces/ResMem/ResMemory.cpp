@@ -26,7 +26,7 @@ ResMemory::ResMemory(Logger const& logger)
     recreateModelIfNeeded();
     tryToPublishModel();
     // The first update also reads the SPD data of all modules. The BMC normally returns this data quickly, so the
-    // constructor waits for it. The ROM device would need several seconds for each module.
+    // constructor waits for the first update. The ROM device would need several seconds for each module.
     bool const isFirstUpdateFast = isSpdReadFromBmc();
     std::promise<void> firstUpdatePromise;
     auto const firstUpdate = firstUpdatePromise.get_future();

@@ -50,8 +50,8 @@ void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
     bool const hasFailedOver = event.code == errorNotCorrected && event.subCode == mirrorHasTakenOver;
     if (hasFailedOver) {
         model.hasFailedOver = true;
-        // The event shows that the memory is mirrored. The redundancy is lost until the ROM reports that it has
-        // been restored.
+        // The event shows that the memory is mirrored. The redundancy is lost until the ROM reports that it has been
+        // restored.
         if (!model.currentMode.lastKnown())
             model.currentMode.update(MemoryMode::mirrored);
         if (model.currentMode.lastKnown() == MemoryMode::mirrored)

@@ -5,8 +5,8 @@
 #include "RomDevice.h"
 
 // Creates a model with all sockets that the firmware's tables list. `hasErrorCounter` is true if the BMC counts memory
-// errors, and std::nullopt if this is unknown. On some servers, the numbering of the sockets depends on it. If it is
-// unknown, the numbering is guessed from the tables.
+// errors, and std::nullopt if this is unknown. If the sockets belong to processors, their numbering depends on it. The
+// numbering is guessed from the tables if hasErrorCounter is std::nullopt.
 MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErrorCounter);
 
 // Reads the state of the memory from the ROM. Returns whether anything has changed. A value that can't be read keeps
@@ -21,6 +21,6 @@ bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const
 // the changes.
 void applyEvent(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);
 
-// Returns the number by which the ROM identifies a board or a processor. `unit` is the key of this board or
-// processor in MemoryModel::units.
+// Returns the number by which the ROM identifies a board or a processor. `unit` is the key of this board or processor
+// in MemoryModel::units.
 uint8_t getRomUnitNumber(MemoryModel const& model, uint8_t unit);
