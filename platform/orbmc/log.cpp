@@ -26,8 +26,8 @@ std::span<uint8_t> viewAsBytes(ZEL_entry_t& entry)
     return {reinterpret_cast<uint8_t*>(&entry), sizeof entry};
 }
 
-// Converts the field "data", which contains either hexadecimal bytes or a list of numbers and strings, for example [5,
-// "No memory"].
+// Converts the field "data", which contains either hexadecimal bytes or a list of numbers and strings. An example of a
+// list is [5, "No memory"].
 std::string parseData(Json const& field)
 {
     if (!field.is_array())

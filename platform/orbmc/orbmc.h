@@ -199,8 +199,8 @@ struct BMC_cellinfo_t {
         uint8_t marker;       // 0xFF: there is no socket
     } dimms[64];
 };
-// Reads the bytes of a property, which is a table with data about the server. For example, the property
-// BMC_t::partitionTable contains a byte for each cell: the number of the partition to which the cell belongs. Returns 0
-// or an error code.
+// Reads the bytes of a property of the server. Properties are identified by numbers. For example, the property with the
+// number BMC_t::partitionTable begins with a byte for each cell, which contains the number of the cell's partition.
+// Returns 0 or an error code.
 int BMC_property_get(BMC_t* bmc, int property, int group, int reserved, int size, void* buffer);
 int BMC_CellInfo_get(BMC_t* bmc, int cell, BMC_cellinfo_t* info);
