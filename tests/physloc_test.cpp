@@ -272,7 +272,7 @@ TEST(ZMVEVFiltersTest, ReadsMemoryModes)
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3);
 }
 
-TEST(ZMVEVFiltersTest, ReadsAgainAfterLateFailure)
+TEST(ZMVEVFiltersTest, ReadsMemoryModesAgainIfBmcFailsAfterTimeout)
 {
     Machine::current().start(Json{{"bmc", {{"variables", {{"XRHIVMT", "01 02 08"}}}}}});
     std::array<unsigned char, 256> modes = {};
