@@ -16,7 +16,7 @@ namespace {
 
 Logger const logger("test");
 
-// Returns all fields of an event's record. Encloses each text in brackets, so that blanks at its ends are visible.
+// Returns all fields of an event's record. Encloses strings in brackets to make blanks at their ends visible.
 std::string describeRecord(IndDBRec const& record)
 {
     auto text = record.providerName() + " " + record.eventIdText();

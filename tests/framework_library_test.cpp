@@ -299,7 +299,8 @@ TEST_F(FrameworkLibraryTest, LogsResultsOfMethod)
                                " deliver(Out=[string]a)\n");
 }
 
-// Returns the properties of an alert as text. Replaces all times by "now", because they differ in each run of the test.
+// Returns the properties of an alert as a string. Replaces all times by "now", because they differ in each run of the
+// test.
 std::string formatAlert(JQAlertIndication& alert)
 {
     auto instance = alert.getInstance();

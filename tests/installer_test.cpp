@@ -193,7 +193,7 @@ protected:
     WebServer web{webFolder};
 };
 
-// Returns the text with which waitForJobResult() describes a job.
+// Returns the string that waitForJobResult() returns for a job with these properties.
 std::string formatJobResult(int jobState, int errorCode, std::string const& errorDescription)
 {
     return "JobState = " + std::to_string(jobState) + ";\nErrorCode = " + std::to_string(errorCode) +

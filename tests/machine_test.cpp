@@ -202,7 +202,7 @@ TEST_F(MachineTest, ReturnsErrorCodesOfFailures)
     EXPECT_EQ(server.getFailureCode("BMC_open", "97"), std::nullopt);
 }
 
-// Returns the text that the tool dmidecode prints about the SMBIOS tables of the simulated server.
+// Returns the output of the tool dmidecode for the SMBIOS tables of the simulated server.
 std::string runDmidecode()
 {
     auto const tables = host::resolvePath("/sys/firmware/dmi/tables/");

@@ -65,7 +65,7 @@ std::string describeBoards()
     return text.str();
 }
 
-// Returns a text such as "2 Mirrored, Lockstep wanted", which contains the redundancy status, the current memory mode
+// Returns a string such as "2 Mirrored, Lockstep wanted", which contains the redundancy status, the current memory mode
 // and the configured memory mode.
 std::string describeRedundancy()
 {

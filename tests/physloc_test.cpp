@@ -39,7 +39,7 @@ physloc_t parseLocation(char const* text)
 using Values = std::vector<std::string>;
 using Codes = std::vector<unsigned short>;
 
-// The expected texts and numbers that describe a location.
+// The expected strings and numbers that describe a location.
 struct Description {
     char const* location;
     std::string text;

@@ -127,7 +127,7 @@ std::string formatPciAddressLikeDmidecode(unsigned segment, unsigned bus, unsign
     return text;
 }
 
-// Converts a text to lower case and removes blanks at both ends. Returns an empty text for "Not Specified".
+// Converts a string to lower case and removes blanks at both ends. Returns an empty string for "Not Specified".
 std::string normalizeText(std::string text)
 {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
