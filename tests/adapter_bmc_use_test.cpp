@@ -1,5 +1,5 @@
 // Tests how the adapters call the BMC and the management processor, especially if these hang or fail. This file
-// replaces some functions of the BMC library by functions that can hang and fail in ways that the simulated server
+// replaces some functions of the BMC library with functions that can hang and fail in ways that the simulated server
 // doesn't support.
 #include "CPUMRA.h"
 #include "Clock.h"
@@ -40,7 +40,7 @@ namespace {
 
 Logger const logger("test");
 
-// The state of the BMC, which the tests change.
+// The state of the simulated BMC. The tests change these variables.
 std::atomic<int> openHandles = 0;
 bool isReachable = true;    // if false, BMC_open fails
 bool canListSensors = true; // if false, BMC_open fails when it has to read the list of sensors
@@ -50,7 +50,7 @@ uint8_t resetCount = 0;
 // The number of the newest entry in the event log. The oldest entry has the number 3.
 int newestEntryNumber = 3;
 
-// How long each failing call takes. If this isn't 0, all functions that read data through an open handle fail.
+// How long each failing call takes. If this duration isn't 0, all functions that read data through an open handle fail.
 std::chrono::seconds hangDuration{};
 // Contains a digit for each time that an entry of the event log is read: 1 if reading fails, 0 if it succeeds. After
 // the last digit, the pattern begins again.
@@ -65,8 +65,7 @@ std::function<void()> duringNextOpen;
 // If this function is set, BMC_open calls it, and only succeeds if it returns true.
 std::function<bool()> customOpen;
 
-// The only command with which the management processor hangs. If empty, the management processor hangs with all
-// commands.
+// The command with which the management processor hangs. If empty, the management processor hangs with every command.
 std::optional<int> hangingCommand;
 
 // Simulates a call that takes as long as hangDuration and then fails.
@@ -140,7 +139,8 @@ int BMC_FRU_read(BMC_t*, int, int, FRU_t*)
     return hangAndFail();
 }
 
-// Reads the state of a light. This BMC only has lights if it has sensors.
+// Reads the state of a light. Fails while the BMC hangs. Also fails if the BMC has no sensors, as if it had no lights
+// either.
 int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
 {
     response[0] = request[2];
@@ -272,7 +272,7 @@ TEST(HangingBmcTest, DelaysOnlyFirstOfSeveralAdapters)
     delete entry;
 }
 
-TEST(HangingBmcTest, IsTriedAgainByOneThreadAtATime)
+TEST(HangingBmcTest, IsOpenedAgainByOneThreadAtATime)
 {
     hangDuration = std::chrono::seconds(30);
     isReachable = false;
@@ -336,7 +336,7 @@ TEST(HangingBmcTest, IsProbedByOneThreadAtATime)
     EXPECT_EQ(failedCalls, 3) << "both threads read the lists, but only one opens the BMC without lists to check it";
 }
 
-TEST(HangingBmcTest, IsTriedLessOftenTheLongerItHangs)
+TEST(HangingBmcTest, IsOpenedLessOftenTheLongerItHangs)
 {
     auto& clock = machine::Clock::current();
     hangDuration = std::chrono::seconds(5);
@@ -448,26 +448,27 @@ TEST(BmcResetTest, MakesAdapterOpenBmcAgain)
     std::unique_ptr<FanMRA> const adapter(fanMRAFactory(logger));
     auto const fans = readAllRecords(*adapter, logger);
     ASSERT_EQ(fans.size(), 1);
-    // Reads the fan in several passes. Returns whether the last pass succeeds, and expects that all others fail.
-    auto const runPassesAndReadFan = [&](int passes) {
-        for (int i = 1; i < passes; ++i) {
+    // Reads the fan once in each pass until the given pass. Expects that all passes before the last one fail to read
+    // the fan. Returns whether the last pass succeeds.
+    auto const readFanUntilPass = [&](int lastPass) {
+        for (int pass = 1; pass < lastPass; ++pass) {
             EXPECT_FALSE(getValue(fans.front(), &FanMRADataObject::getFanStatus));
             machine::Clock::current().advance(std::chrono::seconds(30));
         }
         return getValue(fans.front(), &FanMRADataObject::getFanStatus).has_value();
     };
     ++resetCount;
-    EXPECT_TRUE(runPassesAndReadFan(4)) << "after 90 seconds, the BMC is opened again";
+    EXPECT_TRUE(readFanUntilPass(4)) << "after 90 seconds, the BMC is opened again";
     ++resetCount;
     sensors.insert(sensors.begin(), {.recordType = 1, .name = "New"});
-    EXPECT_TRUE(runPassesAndReadFan(4)) << "the sensor is found, although its position in the list has changed";
+    EXPECT_TRUE(readFanUntilPass(4)) << "the sensor is found, although its position in the list has changed";
     ++resetCount;
     sensors.back().name = "Other";
-    EXPECT_FALSE(runPassesAndReadFan(20)) << "the sensor of the fan is no longer in the list";
+    EXPECT_FALSE(readFanUntilPass(20)) << "the sensor of the fan is no longer in the list";
     EXPECT_EQ(openHandles, 1);
 }
 
-TEST(HangingBmcTest, CanBeReadThroughOpenHandleIfOnlyOpeningHangs)
+TEST(BmcHandleTest, StaysUsableIfBmcCannotBeOpenedAgain)
 {
     std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
     isReachable = false;
@@ -511,7 +512,8 @@ TEST(HangingManagementProcessorTest, RespondsToOtherCommandsIfOnlyOneHangs)
     EXPECT_THAT(data.getMPData().pendingCommands, ElementsAre(2));
 }
 
-// Some BMCs return the newest entry again if a caller requests the next entry. A reader must notice the end of the log.
+// Some BMCs never report the end of the event log. When a caller requests the entry after the newest one, these BMCs
+// return the newest entry again. The adapter must notice this. Otherwise, it would read the log forever.
 TEST(EndlessEventLogTest, IsReadOnlyOnceByAdapter)
 {
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));

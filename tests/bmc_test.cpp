@@ -44,9 +44,9 @@ TEST(SimulatedSensorTest, HasRecordMadeFromDescription)
 {
     struct Case {
         char const* sensor;
-        // These fields of the sensor record: the record type, the entity ID, the instance, the sensor type, the reading
-        // type, the units and the base unit. The last number is the word of the OEM data that describes the redundancy
-        // group, or -1 if the sensor has no OEM data.
+        // Contains these fields of the sensor record: the record type, the entity ID, the instance, the sensor type,
+        // the reading type, the units and the base unit. The last number is the word of the OEM data that describes the
+        // redundancy group, or -1 if the sensor has no OEM data.
         std::array<int, 8> expectedValues;
     } const cases[] = {
         {R"({"kind": "power supply", "instance": 2, "oem": {"group": 1}})", {1, 10, 2, 8, 0x6F, 0, 6, 0x0041}},
@@ -396,7 +396,7 @@ TEST_F(SimulatedManagementProcessorTest, ReturnsStateOfMemory)
     EXPECT_EQ(sendRequest(0x110, makeRecord(124, {{28, 4}, {72, 2}, {88, 8}}), 128), makeRecord(128, {}));
 }
 
-TEST_F(SimulatedManagementProcessorTest, FailsAsDescribed)
+TEST_F(SimulatedManagementProcessorTest, FailsIfServerDescriptionContainsFailure)
 {
     auto& machine = Machine::current();
     machine.setField("/mp/disturbed", {{"5", {{"8", 1}}}});

@@ -1,5 +1,4 @@
-// Tests of the catalogue of events, which depends on the architecture of the processors, and of the catalogue of
-// profiles.
+// Tests of the catalogues of events and profiles. The events depend on the architecture of the processors.
 #include "IndicationDB.h"
 #include "Machine.h"
 #include "ObjectManager.h"
@@ -17,7 +16,7 @@ namespace {
 
 Logger const logger("test");
 
-// Returns all fields of an event's record. Encloses each text in brackets, so that blanks at its ends are visible.
+// Returns all fields of an event's record. Encloses strings in brackets to make blanks at their ends visible.
 std::string describeRecord(IndDBRec const& record)
 {
     auto text = record.providerName() + " " + record.eventIdText();
@@ -38,7 +37,7 @@ std::string describeEvent(char const* architecture, char const* indicationClass,
                                                                                              : "none";
 }
 
-// If a class has no events, the catalogue returns this record for the event 0.
+// The record that the catalogue returns for event 0 of a class without events.
 constexpr auto placeholder = "NONE NONE 2 0 0 5 0\n[]\n[]\n[]\n[]\n[]";
 
 } // namespace
@@ -88,7 +87,8 @@ TEST(IndicationDBTest, ContainsEventsOfEachClassForBothArchitectures)
 
 TEST(IndicationDBTest, ComparesNamesExactly)
 {
-    // Event 3 of this class only exists for x86, which is used for all architectures with other names than "ia64".
+    // The catalogue returns the events for x86 unless the name of the architecture is exactly "ia64". Event 3 of this
+    // class only exists for x86.
     EXPECT_NE(describeEvent("ia64x", "ZMV_FanIndication", 3), "none");
     EXPECT_EQ(describeEvent("x86_64", "ZMV_fanIndication", 0), placeholder);
     EXPECT_EQ(describeEvent("x86_64", "ZMV_FanIndication ", 0), placeholder);

@@ -90,7 +90,8 @@ TEST_F(ObjectManagerTest, InvokesMethods)
         {"invoke " + deskLamp + " Dim Level=uint32:5", "error 13 ERR_TYPE_MISMATCH: uint32 value\n"},
         {"invoke " + deskLamp + " Dim", "error 12 ERR_NO_SUCH_PROPERTY: Level\n"},
         {"invoke " + deskLamp + " Explode", "error 100 ERROR_SYSTEM: the fuse blew\n"},
-        // To count the devices, the provider sends a request to the object manager, which calls the provider again.
+        // The provider counts the devices by sending a request to the object manager, which then calls the provider
+        // again.
         {"invoke TEST_Lamp CountDevices", "return = 2;\n"},
     });
 }
@@ -101,7 +102,7 @@ TEST_F(ObjectManagerTest, AcceptsCallsOfThreadThatOutlivesItsRequest)
         {"invoke " + deskLamp + " StartJob", "return = 0;\n"},
         {"invoke " + deskLamp + " FinishJob", "return = 0;\n"},
         {"get " + deskLamp, formatLamp("TEST_Lamp", "desk", 99)},
-        // The next job ends when the object manager is shut down.
+        // The test doesn't wait for this job, so the job may still be running when the object manager is shut down.
         {"invoke " + deskLamp + " StartJob", "return = 0;\n"},
     });
 }
@@ -126,8 +127,9 @@ TEST_F(ObjectManagerTest, KeepsAlertsWhileThereIsSubscription)
     });
 }
 
-// Instances can be defined by the description of the simulated server, or created by clients.
-TEST_F(ObjectManagerTest, TreatsDescribedInstancesLikeCreatedOnes)
+// The description of the simulated server can contain instances. The object manager must treat them like the instances
+// that clients create.
+TEST_F(ObjectManagerTest, TreatsInstancesOfServerDescriptionLikeCreatedInstances)
 {
     std::string const filter =
         R"({"class": "CIM_IndicationFilter", "namespace": "root/interop", "keys": {"Name": "cimom"}})";
@@ -145,7 +147,7 @@ TEST_F(ObjectManagerTest, TreatsDescribedInstancesLikeCreatedOnes)
     });
 }
 
-TEST_F(ObjectManagerTest, MakesOnlyRequestsOfPluginsFailAsDescribed)
+TEST_F(ObjectManagerTest, InjectedFailuresAffectOnlyRequestsFromPlugins)
 {
     expectOutputs({
         {"set /failures '{\"getInstance\": {\"TEST_ColourLamp\": 1}}'", ""},
@@ -237,7 +239,7 @@ TEST(ObjectPathTest, IsConvertedToTextAndBack)
     EXPECT_EQ(cimom::toPath(R"(ZMV_Fan.Tag="two words")").keys.getText("Tag"), "two words");
 }
 
-TEST(DateTimeTest, ContainsUtcTimeOrInterval)
+TEST(DateTimeTest, ConvertsTimesToUtcAndRejectsInvalidTimes)
 {
     struct {
         char const* text;
@@ -351,9 +353,9 @@ TEST(RegistryTest, KnowsSuperclassesOfAllPublishedClasses)
     }
 }
 
-// Copies the sources of the suite and configures a build. Creates an empty file instead of building the fan plug-in.
-// Then removes the sources of this plug-in, and configures the build again.
-TEST(PluginFolderTest, LosesPluginWhoseSourceFolderIsRemoved)
+// Copies the sources of the suite and configures a build. Creates an empty file in place of the fan plug-in. Then
+// removes the sources of this plug-in and configures the build again, which must remove the file.
+TEST(PluginFolderTest, LosesPluginWhenItsSourcesAreRemoved)
 {
     auto const output = runShell("cd '" + machine::Machine::current().getRootFolder().string() + R"(/tmp'
         tar -C ')" MACHINES R"(/..' --exclude ./build --exclude ./.git -c . | tar -x
@@ -377,7 +379,7 @@ TEST(StatusScreenTest, ShowsHardwareAndItsStatus)
                                        HasSubstr(makeLine("    Power Collection", "OK", "power supplies: 2"))));
     for (auto const* change :
          {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5", "/host/interfaces/2/link false",
-          "/host/interfaces/3/up false", // switches the port off, which is no error
+          "/host/interfaces/3/up false", // a port that is switched off is no error
           "/raid/0b:00.0/drives/0/status 3", "/raid/0b:00.0/enclosures/1/fanStatus 32771",
           "/raid/0b:00.0/drives/1/status 4", "/raid/0b:00.0/drives/1/paths []", "/memory/modules/1/2/fault 1",
           "'/bmc/sensors/Memory Errors/value' 1"})

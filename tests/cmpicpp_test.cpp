@@ -38,7 +38,8 @@ CmpiObjectPath makePath(char const* host, char const* nameSpace, char const* cla
     return path;
 }
 
-// Runs an operation. Returns the status that it throws as text, or an empty text if it throws nothing.
+// Runs an operation that may throw a CmpiStatus. Returns the text of this status, or an empty string if nothing is
+// thrown.
 template <class Operation>
 std::string getThrownStatus(Operation operation)
 {

@@ -250,7 +250,7 @@ TEST(CPUMRATest, PredictsFailureAsSoonAsSmbiosAndEventLogCanBeRead)
     machine.setField("/smbios", nullptr);
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     Cpu cpu(logger);
-    auto const readThirdStatus = [&] {
+    auto const readStatusOfThirdProcessor = [&] {
         adapter->getFirstData(false, cpu);
         adapter->getNextData(false, cpu);
         adapter->getNextData(false, cpu);
@@ -261,10 +261,10 @@ TEST(CPUMRATest, PredictsFailureAsSoonAsSmbiosAndEventLogCanBeRead)
     for (auto const& failure : {Json{{"BMC_open", {{"*", -1}}}}, Json{{"BMC_ZEL_get_entry", {{"*", -1}}}},
                                 Json{{"BMC_ZEL_get_entry", {{"4", -1}, {"5", -1}}}}}) {
         machine.setField("/failures", failure);
-        EXPECT_EQ(readThirdStatus(), error) << failure;
+        EXPECT_EQ(readStatusOfThirdProcessor(), error) << failure;
     }
     machine.setField("/failures", Json::object());
-    EXPECT_EQ(readThirdStatus(), predictedFailure);
+    EXPECT_EQ(readStatusOfThirdProcessor(), predictedFailure);
 }
 
 TEST(CPUMRATest, PredictsFailureAsSoonAsLogEntryCanBeRead)
@@ -339,13 +339,13 @@ TEST(CPUMRATest, ReadsVirtualisationFromSlowBmc)
     EXPECT_EQ(getValue(cpu, &Cpu::getVTStatus), true);
 }
 
-TEST(CPUMRATest, ReadsVirtualisationAfterLateFailure)
+TEST(CPUMRATest, ReadsVirtualisationAgainIfBmcFailsAfterTimeout)
 {
     startServer(serverWithVirtualisation);
     Cpu const cpu(logger);
     auto const readVTStatus = [&] { return getValue(cpu, &Cpu::getVTStatus); };
     Machine::current().setField("/bmc/reachable", false);
-    // After two failures, getVTStatus waits for the BMC for only one second.
+    // Let getVTStatus fail twice. Afterwards, it waits for the BMC for only one second instead of ten.
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(readVTStatus(), false);
     Machine::current().setField("/bmc/reachable", true);

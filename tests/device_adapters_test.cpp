@@ -180,7 +180,8 @@ TEST(PowerSupplyMRATest, FormsGroupsFromAssociations)
 TEST(PowerSupplyMRATest, DerivesStatusFromSensorAndInventoryRecord)
 {
     constexpr int ordinaryBmc = 0x20;
-    // If the server has a BMC of this model, a power supply is present if its inventory record (FRU) can be read.
+    // With this BMC model, the adapter uses the inventory record (FRU) of a power supply to find out whether the power
+    // supply is present.
     constexpr int bmcThatChecksFru = 0x30;
     char const* const noWarning = "";
     char const* const unexpectedStates = "Unexpected MaskedStates value 0x81 for sensor # 0x01, at "
@@ -522,9 +523,9 @@ TEST(FanMRATest, ReadsFansAndGroupsFromSensorRecords)
     EXPECT_EQ(getValue(fans[2], &Fan::getFanType), noValue);
     EXPECT_EQ(getValue(fans[2], &Fan::fanHotPluggable), noValue);
 
-    // The first group is defined by the field "oem" of the sensors. The other two groups are defined by associations,
-    // and have IDs of their own, which begin with 0. A group that is defined by an association is redundant if at most
-    // one of its fans is missing, but it always needs at least one fan.
+    // The first group is defined by the field "oem" of the sensors. The second and the third group are defined by
+    // associations. Their IDs are numbered separately, beginning with 0. A group that is defined by an association
+    // stays redundant if one of its fans is missing, but it always needs at least one fan.
     EXPECT_THAT(readGroupNumbers(*fanAdapters.groups, &FanGroup::getFanRedundancyGroupId,
                                  &FanGroup::getFanMinRequiredForRedundancy, &FanGroup::getFanMaxSupportedForRedundancy,
                                  &FanGroup::getFanMinRequiredForRedundancyToRun),

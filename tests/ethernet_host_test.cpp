@@ -54,7 +54,8 @@ void comparePortWithTools(EthernetAdapterDataObject const& adapter, Port const& 
     auto const link = runIp("-statistics link show dev " + name);
     EXPECT_THAT(port.networkAddresses, testing::ElementsAre(testing::StrCaseEq(link.at("address").get<std::string>())));
     EXPECT_EQ(getValue(port, &Port::getPortMaxFrameSize).value(), link.at("mtu"));
-    // The port may receive data between two reads of its counter.
+    // The port may receive data during the test. So the value that the tool prints must lie between an earlier and a
+    // later value of the adapter.
     EXPECT_LE(port.stats.bytesReceived, link.at("stats64").at("rx").at("bytes"));
     EXPECT_GE(getValue(port, &Port::getEthStats).value().bytesReceived, link.at("stats64").at("rx").at("bytes"));
 

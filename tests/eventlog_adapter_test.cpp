@@ -176,7 +176,7 @@ TEST(ZELMRATest, ReadsLongLogQuickly)
     for (int i = 0; i < length; ++i)
         entries[std::to_string(i)] = {{"severity", 9}, {"data", "01 00 02"}};
     Machine::current().start({{"bmc", {{"log", entries}}}});
-    // Measure the processor time of this process, because the load of the machine doesn't affect it.
+    // Measure processor time instead of real time, so that other processes on this machine don't affect the result.
     auto const startTime = std::clock();
     std::unique_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
     EXPECT_EQ(readLog(*adapter).numbers.size(), length);
@@ -230,7 +230,7 @@ TEST(ZELMRALogTest, RepairsAllEntriesAndReportsFailures)
     }
 }
 
-TEST(ZELMRALogTest, ChangesSeverityOfOnlyGivenEntry)
+TEST(ZELMRALogTest, ChangesSeverityOnlyOfGivenEntry)
 {
     int const codes[][2] = {{1, 15}, {2, 9}, {3, 2}, {7, 2}};
     startServerWithLog(R"({"4": {"severity": 6}})");

@@ -64,7 +64,8 @@ protected:
     LogCapture log{"test"};
 };
 
-// Runs an operation. Returns the status that it throws as text, or an empty text if it throws nothing.
+// Runs an operation that may throw a CmpiStatus. Returns the text of this status, or an empty string if nothing is
+// thrown.
 template <class Operation>
 std::string getThrownStatus(Operation const& operation)
 {
@@ -76,7 +77,8 @@ std::string getThrownStatus(Operation const& operation)
     return "";
 }
 
-// The inner part of a LoggedProvider. It ignores all requests or, if rejectsRequests is true, makes them fail.
+// The layer to which a LoggedProvider passes its requests. Ignores all requests, or makes them fail if rejectsRequests
+// is true.
 class TestLayer final : public ProviderLayer {
 public:
     static inline bool rejectsRequests = false;
@@ -297,7 +299,8 @@ TEST_F(FrameworkLibraryTest, LogsResultsOfMethod)
                                " deliver(Out=[string]a)\n");
 }
 
-// Returns the properties of an alert as text. Replaces all times by "now", because they differ in each run of the test.
+// Returns the properties of an alert as a string. Replaces all times by "now", because they differ in each run of the
+// test.
 std::string formatAlert(JQAlertIndication& alert)
 {
     auto instance = alert.getInstance();
@@ -438,7 +441,7 @@ TEST_F(FrameworkLibraryTest, MakesFirstAlertWhileBmcHangs)
 
 TEST(OperationalStatusTest, IsConvertedAndCombined)
 {
-    // The index of each entry is the number of the status.
+    // Contains an entry for each status, in the order of the numbers of the statuses.
     struct {
         char const* text;
         int healthState;
@@ -638,7 +641,7 @@ TEST(BackgroundTaskTest, DelaysOnlyFirstCall)
         << "if no thread can be created, the calling thread must run the task";
 }
 
-TEST(BackgroundTaskTest, ReturnsOnlyNewResultIfFreshOneIsRequested)
+TEST(BackgroundTaskTest, DiscardsOldResultIfFreshResultIsRequested)
 {
     std::promise<int> result;
     BackgroundTask<int> task;
@@ -654,7 +657,7 @@ TEST(BackgroundTaskTest, ReturnsOnlyNewResultIfFreshOneIsRequested)
     EXPECT_EQ(taskResult, 8);
 }
 
-TEST(BackgroundTaskTest, StartsAgainAfterLateFailure)
+TEST(BackgroundTaskTest, StartsAgainIfTaskFailsAfterTimeout)
 {
     std::promise<void> mayContinue;
     std::promise<void> hasEnded;

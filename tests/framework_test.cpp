@@ -158,7 +158,7 @@ TEST_F(FrameworkTest, TriesAgainToCreateProviderAfterFailure)
     EXPECT_EQ(server("invoke ZMV_ComputerSystem Open"), "error 100 ERROR_SYSTEM: Not a method provider\n");
 }
 
-TEST_F(FrameworkTest, CreatesNewProviderAfterLastOneWasUnloaded)
+TEST_F(FrameworkTest, CreatesNewProviderAfterPreviousOneWasUnloaded)
 {
     auto const& libraryPath = server.manager().registry().getPublishedClasses().front().library;
     auto* const plugin = dlopen(libraryPath.c_str(), RTLD_NOW | RTLD_LOCAL);
@@ -205,7 +205,7 @@ TEST_F(FrameworkTest, SkipsAssociatedInstancesThatCannotBeRead)
 
 // To return the reader of the book, the provider "Books" calls the provider "Desk". During this call, "Desk" sends a
 // request to "Books".
-TEST_F(FrameworkTest, HandlesRequestOfProviderThatItWaitsFor)
+TEST_F(FrameworkTest, HandlesRequestFromProviderThatItIsWaitingFor)
 {
     server("set /readerIsComputerSystem true");
     EXPECT_THAT(server("associators " + bookOne), HasSubstr("instance of ZMV_ComputerSystem"));
@@ -279,8 +279,8 @@ TEST_F(FrameworkTest, SendsFirstStatusOfCollectionToBaseServer)
          " error: Bad type for GroupOperationalStatus in ZMVUtil::postStatus()\n"},
         {[](auto&) {}, " error: GroupOperationalStatus not found in collection in ZMVUtil::postStatus()\n"},
     };
-    // The class ZMV_ComputerSystem belongs to the provider "Desk". This request creates the provider. The
-    // provider has no methods, but logs the call of PostStatus.
+    // This request creates the provider "Desk", to which the class ZMV_ComputerSystem belongs. "Desk" supports
+    // no methods, but logs each call of PostStatus.
     server("names ZMV_ComputerSystem");
     LogCapture deskLog("Desk");
     Logger logger("Desk");
@@ -331,8 +331,8 @@ TEST_F(FrameworkTest, CreatesOnlyOneProviderForParallelRequests)
     EXPECT_EQ(countOccurrences(openingLine, log.takeLines()), 1);
 }
 
-// During a pass, other threads that request a pass have to wait. But if the request comes from the thread that runs the
-// pass, it would wait forever, so it is rejected.
+// A thread that requests a pass has to wait until the current pass has ended. But the thread that runs the current pass
+// would wait for itself forever. Therefore, its request is rejected.
 TEST_F(FrameworkTest, RunsOnlyOnePassAtATime)
 {
     std::string const successOutput = "Books: return = 0;\n";

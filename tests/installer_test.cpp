@@ -193,7 +193,7 @@ protected:
     WebServer web{webFolder};
 };
 
-// Returns the text with which waitForJobResult() describes a job.
+// Returns the string that waitForJobResult() returns for a job with these properties.
 std::string formatJobResult(int jobState, int errorCode, std::string const& errorDescription)
 {
     return "JobState = " + std::to_string(jobState) + ";\nErrorCode = " + std::to_string(errorCode) +
@@ -431,8 +431,8 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
 
 TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
 {
-    // The script of the plug-in runs "kill 0", which must not reach the installer. If it does, only this test ends,
-    // because the test has a process group of its own.
+    // The script of the plug-in runs "kill 0", which ends all processes of its process group. The installer must not
+    // belong to this group. If it does, only this test ends, because the test has a process group of its own.
     setpgid(0, 0);
     setenv("folder", webFolder.c_str(), 1);
     std::ofstream(webFolder + "/flash.sh") << R"(
@@ -453,7 +453,8 @@ TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
     makeSignedPackage("p.tgz", "gcc -shared -fPIC -o flash.so ../flash.c");
     auto const workFolder = serverRoot + "/tmp/tlv/ZMVQKInstaller";
     bool const hasOwnNamespace = unshare(CLONE_NEWNS) == 0;
-    // On some hosts, a disk that is mounted in one mount namespace also appears in the other namespaces.
+    // Test two kinds of hosts. With MS_SHARED, a disk that is mounted in one mount namespace also appears in the other
+    // namespaces. With MS_PRIVATE, it doesn't.
     for (auto const propagation : {MS_PRIVATE, MS_SHARED}) {
         bool const canMount = hasOwnNamespace && mount(nullptr, "/", nullptr, MS_REC | propagation, nullptr) == 0;
         if (canMount) {
@@ -497,9 +498,8 @@ TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
         GTEST_SKIP() << "this test needs the permission to mount file systems";
     runCommands("mkdir -p precious '" + workFolder + "' && touch precious/a precious/b");
     runCommands("mount -t tmpfs -o mode=700 disk '" + workFolder + "'");
-    // First, the folder is replaced after two calls of remove(): the installer has tried in vain to remove the disk and
-    // the folder. Then the folder is replaced after three calls: the installer has also removed the first file in the
-    // folder.
+    // The user replaces the folder after this number of calls of remove(). In the first two calls, the installer tries
+    // in vain to remove the disk and the folder. In the third call, it removes the first file in the folder.
     for (int const removalsBeforeReplacement : {2, 3}) {
         runCommands("cp -r precious '" + foreignFolder + "'");
         int removals = 0;
@@ -516,7 +516,8 @@ TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
     runCommands("umount '" + workFolder + "'");
 }
 
-TEST_F(InstallerTest, KillsPluginThatHangsForMinuteAfterItsReturn)
+// The function of the plug-in returns, but then a destructor of the plug-in never ends.
+TEST_F(InstallerTest, KillsPluginProcessThatDoesntEndWithinMinute)
 {
     // To save time, this library shortens the timer that ends the plug-in from one minute to one second.
     std::ofstream(webFolder + "/quick.c") << R"(
@@ -807,7 +808,7 @@ TEST_F(InstallerTest, RejectsWorkFoldersThatOtherUsersCanChange)
     }
 }
 
-TEST_F(InstallerTest, FollowsOnlyLinksOfRoot)
+TEST_F(InstallerTest, FollowsOnlyLinksThatBelongToRoot)
 {
     LogCapture log("ZMVQKInstaller");
     auto const requestAndGetReasonOfRejection = [&] {
@@ -837,8 +838,8 @@ TEST_F(InstallerTest, FollowsOnlyLinksOfRoot)
     EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + serverRoot + "/var/tlv: it is no folder\n"));
 }
 
-// Tests that run the object manager in a separate process. It uses another simulated server, whose files are in the
-// folder otherRoot.
+// Tests that run a second object manager in a separate process. This object manager uses a simulated server of its own,
+// whose files are in the folder otherRoot.
 class InstallerProcessTest : public InstallerTest {
 protected:
     void SetUp() override
@@ -850,7 +851,7 @@ protected:
 
     // Runs an object manager that installs a package from the web server, and returns its exit status. After the
     // request for the installation, the object manager executes the commands that `shellCommands` print. It exits when
-    // `shellCommands` end. `instruction` is for the flash plug-in, as in setPluginInstruction().
+    // `shellCommands` end. `instruction` sets what the flash plug-in does. For its values, see tests/flasher/flash.cpp.
     int runObjectManager(std::string const& path, std::string const& shellCommands, char const* instruction = "")
     {
         auto description = serverDescription;
@@ -874,12 +875,13 @@ TEST_F(InstallerProcessTest, CancelsDownloadWhenObjectManagerExits)
     EXPECT_FALSE(fs::exists(otherRoot + "/tmp/tlv/ZMVQKInstaller"));
 }
 
-TEST_F(InstallerProcessTest, InstallsPackageAfterPluginHasKilledObjectManager)
+TEST_F(InstallerProcessTest, CanInstallAgainAfterPluginHasKilledObjectManager)
 {
     EXPECT_EQ(runObjectManager("/p.tgz", "while " + printPassCommands + "; do :; done", "kill"), 128 + SIGKILL);
     auto const libraries = otherRoot + "/var/tlv/lib";
     EXPECT_FALSE(fs::is_empty(libraries));
-    // The first plug-in is still running for a moment, so the request is repeated until it succeeds.
+    // The plug-in that has killed the first object manager is still running for a moment. Until it ends, the second
+    // object manager rejects the installation. Therefore, repeat the request until the package has been installed.
     EXPECT_EQ(runObjectManager("/p.tgz", "until grep -q 'JobState = [^4]' out; do tail -n 1 request; " +
                                              printPassCommands + "; done"),
               0)
@@ -900,8 +902,8 @@ TEST_F(InstallerProcessTest, InstallsOnlyOnePackageAtATime)
     fs::remove_all(serverRoot + "/var/tlv");
     fs::create_directory_symlink(sharedFolder, serverRoot + "/var/tlv");
 
-    // When the flash plug-in is running, this object manager receives no further commands. It exits when the plug-in
-    // ends.
+    // Run an object manager that receives no further commands once the flash plug-in is running. The object manager
+    // exits when the plug-in ends.
     auto exitStatus = std::async(std::launch::async, [&] {
         return runObjectManager(
             "/p.tgz", "until test -e '" + sharedFolder + "/Component.log'; do sleep 0.01; done; touch installing",
@@ -921,7 +923,7 @@ TEST_F(InstallerProcessTest, InstallsOnlyOnePackageAtATime)
         << "an object manager that isn't installing anything must not block others";
 }
 
-// The thread sanitizer uses this test to find data races.
+// With the thread sanitizer, this test finds data races.
 TEST_F(InstallerTest, HandlesParallelRequests)
 {
     std::vector<std::thread> clients(4);

@@ -202,7 +202,7 @@ TEST_F(MachineTest, ReturnsErrorCodesOfFailures)
     EXPECT_EQ(server.getFailureCode("BMC_open", "97"), std::nullopt);
 }
 
-// Returns the text that the tool dmidecode prints about the SMBIOS tables of the simulated server.
+// Returns the output of the tool dmidecode for the SMBIOS tables of the simulated server.
 std::string runDmidecode()
 {
     auto const tables = host::resolvePath("/sys/firmware/dmi/tables/");
@@ -283,8 +283,8 @@ TEST_F(MachineTest, ProvidesNamesInterfacesAndFiles)
     EXPECT_TRUE(host::getNetworkInterfaces().empty());
 }
 
-// The thread of this test works every two minutes, and when it is woken. It is woken once. Then the clock is moved
-// forward by two hours, in which the thread works 60 times.
+// The thread of this test works every two minutes, and also whenever it is woken. The test wakes the thread once. Then
+// it moves the clock forward by two hours, in which the thread must work 60 times.
 TEST(ClockTest, WakesThreadEachTimeItsSleepEnds)
 {
     using namespace std::chrono_literals;
@@ -304,7 +304,8 @@ TEST(ClockTest, WakesThreadEachTimeItsSleepEnds)
     EXPECT_GE(host::getMonotonicSeconds() - startTime, 2h);
 }
 
-// The clock is moved forward until 10 milliseconds before the end of the sleep. The rest passes in real time.
+// The test moves the clock forward until 10 milliseconds before the end of the sleep. The thread must wake after the
+// remaining 10 milliseconds of real time.
 TEST(ClockTest, AlsoRunsInRealTime)
 {
     using namespace std::chrono_literals;

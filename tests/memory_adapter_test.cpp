@@ -65,7 +65,7 @@ std::string describeBoards()
     return text.str();
 }
 
-// Returns a text such as "2 Mirrored, Lockstep wanted", which contains the redundancy status, the current memory mode
+// Returns a string such as "2 Mirrored, Lockstep wanted", which contains the redundancy status, the current memory mode
 // and the configured memory mode.
 std::string describeRedundancy()
 {
@@ -78,8 +78,8 @@ std::string describeRedundancy()
            getValueOrDefault<std::string>(set, &Set::getTargetConfiguration) + " wanted";
 }
 
-// Tests of servers that can report the state of their memory. The blade server reports it through its ROM, and the rack
-// server through the management processor. In the names and comments of these tests, "ROM" means either of the two.
+// Tests of servers that can report the state of their memory. The library reads this state from the ROM of the server:
+// on the blade server directly, and on the rack server through the management processor.
 class MonitoredMemoryTest : public testing::Test {
 protected:
     ~MonitoredMemoryTest() override { memoryMRA_UnloadMRI(); }
@@ -99,8 +99,9 @@ protected:
     }
     void setField(char const* pointer, char const* value) { Machine::current().setField(pointer, Json::parse(value)); }
 
-    // Lets two minutes pass, after which the library checks the memory. Returns whether it has found a change.
-    bool hasChangedAfterTwoMinutes()
+    // Moves the clock forward by two minutes, after which the library checks the memory. Returns whether the library
+    // has found a change.
+    bool waitTwoMinutesAndCheckForChange()
     {
         Clock::current().advance(std::chrono::seconds(120));
         return gIsMemoryUpdated();
@@ -126,19 +127,19 @@ TEST_F(MonitoredMemoryTest, IsReadAgainWhenBmcCountsMoreErrors)
     startServer("rack-server.json");
     setField("/memory/modules/2/1/fault", "1");
     setField("/memory/modules/2/1/spd", "\"01 02\"");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
     auto const errors = "/bmc/sensors/Memory Errors/value";
     setField(errors, "3");
     LogCapture log("");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(log.takeLines(), testing::HasSubstr("Updated m_MemErrorCount from IPMI is 3\n"));
     EXPECT_FALSE(gIsMemoryUpdated());
     EXPECT_EQ(describeBoards().substr(describeBoards().find('\n') + 1),
               "2 bad 32768/32768: 1 bad 8192, 2 ok 8192, 3 ok 8192, 4 ok 8192, 5 -, 6 -\n");
     setField(errors, "0");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
     setField(errors, "3");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
 }
 
 // In this test, the BMC counts an error before the ROM can report the state of the module.
@@ -148,12 +149,12 @@ TEST_F(MonitoredMemoryTest, IsReadAgainUntilRomRespondsAfterError)
     auto const previousBoards = describeBoards();
     setField("/memory/modules/2/1", "null");
     setField("/bmc/sensors/Memory Errors/value", "3");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_EQ(describeBoards(), previousBoards);
     setField("/memory/modules/2/1", R"({"present": true, "inUse": true, "fault": 1})");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::HasSubstr("2 bad 32768/32768: 1 bad 8192, 2 ok"));
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
 }
 
 // If reading the state of a module fails twice in a row, the state becomes unknown. But a module that was bad before
@@ -164,13 +165,13 @@ TEST_F(MonitoredMemoryTest, HasUnknownStateIfRomStopsResponding)
     auto const previousBoards = describeBoards();
     EXPECT_THAT(previousBoards, testing::StartsWith("1 ok 4096/8192: 1 bad 4096, 2 ok 4096"));
     setField("/failures/callRom", R"({"*": -1})");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 unknown 4096/8192: 1 bad 4096, 2 unknown 4096, 3 -"));
     EXPECT_EQ(describeRedundancy(), "0 Mirrored, Mirrored wanted");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
     setField("/failures", "{}");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_EQ(describeBoards(), previousBoards);
     EXPECT_EQ(describeRedundancy(), "2 Mirrored, Mirrored wanted");
 }
@@ -219,27 +220,28 @@ TEST_F(MonitoredMemoryTest, IsUpdatedAfterEventsOfRom)
         SCOPED_TRACE(events);
         startServer("blade-server.json", R"({"memory": {"status": 2}})");
         setField("/memory/events", ("[" + std::string(events) + "]").c_str());
-        EXPECT_TRUE(hasChangedAfterTwoMinutes());
+        EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
         MemoryBoardSlotMRA adapter(logger);
         EXPECT_EQ(describeState(*adapter[0]) + std::string(" ") + describeState(*adapter[1]), boardStates);
         EXPECT_THAT(describeRedundancy(), testing::StartsWith(expected));
     }
 }
 
-// The memory is mirrored, but not by groups of boards. When the mirror takes over the work, all other boards become OK,
-// even if they were bad before.
-TEST_F(MonitoredMemoryTest, HasNoOtherBadBoardAfterMirrorWithoutGroupsHasTakenOver)
+// In this test, the memory is mirrored, but the boards don't form groups that mirror each other. When the mirror
+// replaces a module that has failed, only the board of this module becomes bad. All other boards become OK, even if
+// they were bad before.
+TEST_F(MonitoredMemoryTest, HasOnlyOneBadBoardAfterFailoverWithoutBoardGroups)
 {
     startServer("blade-server.json", R"({"memory": {"groups": [], "status": 2}})");
     setField("/memory/events",
              R"([{"code": 1, "board": 2, "dimm": 1}, {"code": 2, "subCode": 2, "board": 1, "dimm": 1}])");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::HasSubstr("2 ok"));
-    // Newer ROMs don't support the service 0214, which returns all groups of boards. They have a different service,
-    // which returns one group in each call.
+    // Make the service 0214 fail, which returns all groups of boards. Newer ROMs don't support it. Instead, they have a
+    // service that returns one group in each call.
     setField("/failures/callRom", R"({"0214": -1})");
     setField("/memory/events", R"([{"code": 2, "subCode": 2, "board": 2, "dimm": 1}])");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok"));
 }
 
@@ -264,37 +266,37 @@ TEST_F(MonitoredMemoryTest, UpdatesSpdAfterEvents)
                                                          {"operation", operation},
                                                          {"operand", 0x0F},
                                                          {"secondOperand", 0x40}});
-        EXPECT_TRUE(hasChangedAfterTwoMinutes());
+        EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
         EXPECT_THAT(readFirstSpdBytes(), ElementsAre(firstByte, 0x11)) << operation;
     }
 }
 
-// Until the ROM responds, the adapters return what SMBIOS contains about the memory. When the ROM responds, this counts
-// as a change of the memory.
+// Until the ROM responds, the adapters return what SMBIOS contains about the memory. When the ROM begins to respond,
+// the library reports a change of the memory.
 TEST_F(MonitoredMemoryTest, ReportsChangeWhenRomBeginsToRespond)
 {
     startServer("blade-server.json", R"({"failures": {"callRom": {"*": -1}}})");
     EXPECT_THAT(describeBoards(),
                 testing::StartsWith("1 unknown 8192/8192: 1 unknown 4096, 2 unknown 4096, 3 -, 4 -\n"));
     EXPECT_EQ(describeRedundancy(), "0 Unknown, Unknown wanted");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
 
     setField("/memory/modules/1/2", "null");
     setField("/failures", "{}");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 unknown 6144/8192: 1 ok 4096, 2 unknown 4096, 3 -, 4 -\n"));
     EXPECT_EQ(describeRedundancy(), "2 Mirrored, Mirrored wanted");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
 
     setField("/memory/modules/1/2", R"({"present": true, "inUse": true})");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 6144/8192: 1 ok 4096, 2 ok 4096, 3 -, 4 -\n"));
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
 }
 
-// Usually, the state of the memory is only read after an error. The error is reported by the error counter of the BMC,
-// or by an event of the ROM. In this test, the server's source of such reports can't be read.
-TEST_F(MonitoredMemoryTest, IsReadInEachCheckIfErrorsAreNotReported)
+// Usually, the library reads the state of the memory only after an error. Depending on the server, errors are reported
+// by the error counter of the BMC or by events of the ROM. In this test, the counter or the events can't be read.
+TEST_F(MonitoredMemoryTest, IsReadInEachCheckIfErrorReportsCannotBeRead)
 {
     struct {
         char const* file;
@@ -311,11 +313,11 @@ TEST_F(MonitoredMemoryTest, IsReadInEachCheckIfErrorsAreNotReported)
         SCOPED_TRACE(file + std::string(failures));
         startServer(file, failsFromTheStart ? Json{{"failures", Json::parse(failures)}}.dump().c_str() : "{}");
         setField("/failures", failures);
-        EXPECT_FALSE(hasChangedAfterTwoMinutes());
+        EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
         setField("/memory/modules/1/2/fault", "1");
-        EXPECT_TRUE(hasChangedAfterTwoMinutes());
+        EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
         EXPECT_THAT(describeBoards(), testing::HasSubstr(", 2 bad"));
-        EXPECT_FALSE(hasChangedAfterTwoMinutes());
+        EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
     }
 }
 
@@ -326,9 +328,9 @@ TEST_F(MonitoredMemoryTest, ReportsErrorThatOccurredBeforeBmcResponded)
         setField("/memory/modules/1/2/fault", "1");
         setField("/bmc/sensors/Memory Errors/value", "1");
         setField("/failures", "{}");
-        EXPECT_TRUE(hasChangedAfterTwoMinutes()) << failures;
+        EXPECT_TRUE(waitTwoMinutesAndCheckForChange()) << failures;
         EXPECT_THAT(describeBoards(), testing::StartsWith("1 bad 32768/32768: 1 ok 8192, 2 bad")) << failures;
-        EXPECT_FALSE(hasChangedAfterTwoMinutes()) << failures;
+        EXPECT_FALSE(waitTwoMinutesAndCheckForChange()) << failures;
     }
 }
 
@@ -339,10 +341,10 @@ TEST_F(MonitoredMemoryTest, HasNoBadBoardIfModuleWasFaultyFromTheStart)
 {
     startServer("rack-server.json",
                 R"({"failures": {"BMC_open": {"*": 5}}, "memory": {"modules": {"1": {"1": {"fault": 1}}}}})");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 32768/32768: 1 bad 8192, 2 ok"));
     setField("/memory/modules/1/1/fault", "0");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 32768/32768: 1 ok 8192, 2 ok"));
 }
 
@@ -354,12 +356,12 @@ TEST_F(MonitoredMemoryTest, LosesRedundancyIfMirrorIsImpairedAndEventsCannotBeRe
     startServer("blade-server.json");
     setField("/failures/callRom", R"({"0A01": -1})");
     setField("/memory/status", "2");
-    hasChangedAfterTwoMinutes();
+    waitTwoMinutesAndCheckForChange();
     EXPECT_THAT(describeRedundancy(), testing::StartsWith("2 Mirrored"));
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeRedundancy(), testing::StartsWith("3 Mirrored"));
     setField("/failures", "{}");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeRedundancy(), testing::StartsWith("2 Mirrored"));
 }
 
@@ -367,9 +369,9 @@ TEST_F(MonitoredMemoryTest, KeepsBadBoardWhenBmcBeginsToRespond)
 {
     startServer("blade-server.json", R"({"failures": {"BMC_open": {"98": 5}}})");
     setField("/memory/events", R"([{"code": 1, "board": 2, "dimm": 1}])");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     setField("/failures", "{}");
-    EXPECT_FALSE(hasChangedAfterTwoMinutes());
+    EXPECT_FALSE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::HasSubstr("2 bad"));
 }
 
@@ -379,7 +381,7 @@ TEST_F(MonitoredMemoryTest, IsNumberedConsecutivelyByOlderRoms)
 {
     auto const* const modulesInOneSequence =
         R"({"0": {"1": {"present": true, "inUse": true}, "2": {}, "3": {"present": true, "fault": 2}, "4": {}}})";
-    auto const makeChanges = [&](std::string const& bmc) {
+    auto const makeDescriptionChanges = [&](std::string const& bmc) {
         return R"({"bmc": )" + bmc + R"(, "memory": {"modules": )" + modulesInOneSequence +
                R"(}, "smbios": {"dimmLocations": [
             {"type17Handle": 111, "boardNumber": 255, "dimmNumber": 1, "processorNumber": 1},
@@ -388,22 +390,22 @@ TEST_F(MonitoredMemoryTest, IsNumberedConsecutivelyByOlderRoms)
             {"type17Handle": 125, "boardNumber": 255, "dimmNumber": 4, "processorNumber": 2}]}})";
     };
     auto const* const expectedBoards = "1 ok 8192/8192: 1 ok 8192, 2 -\n2 ok 0/8192: 3 bad 8192, 4 -\n";
-    startServer("rack-server.json", makeChanges(R"({"sensors": {"Memory Errors": {"oem": null}}})").c_str());
+    startServer("rack-server.json", makeDescriptionChanges(R"({"sensors": {"Memory Errors": {"oem": null}}})").c_str());
     EXPECT_EQ(describeBoards(), expectedBoards);
     setField("/memory/modules/0/1/fault", "1");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes()) << "without an error counter, the modules are read in each check";
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange()) << "without an error counter, the modules are read in each check";
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 bad 8192/8192: 1 bad"));
 
-    startServer("rack-server.json", makeChanges(R"({"reachable": false})").c_str());
+    startServer("rack-server.json", makeDescriptionChanges(R"({"reachable": false})").c_str());
     EXPECT_EQ(describeBoards(), expectedBoards);
     setField("/memory/modules", R"({"1": {"1": {"present": true}, "2": {}}, "2": {"3": {}, "4": {}}})");
     setField("/bmc/reachable", "true");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_EQ(describeBoards(), "1 ok 0/8192: 1 idle 8192, 2 -\n2 ok 0/0: 3 -, 4 -\n");
 }
 
-// When a module fails, a spare module replaces it. So the size of the available memory stays the same. In this test,
-// the ROM can't report the state of the last socket, which is empty.
+// When a module fails, a spare module replaces it, so the size of the available memory stays the same. In this test,
+// the ROM can't report the state of the last socket, which is empty. This must not affect the size.
 TEST_F(MonitoredMemoryTest, KeepsAvailableSizeWhenSpareModuleTakesOver)
 {
     startServer(
@@ -414,7 +416,7 @@ TEST_F(MonitoredMemoryTest, KeepsAvailableSizeWhenSpareModuleTakesOver)
               "1 ok 4096/8192: 1 idle 4096, 2 idle 4096, 3 -, 4 -\n2 ok 0/8192: 1 idle 4096, 2 idle 4096, 3 -, 4 -\n");
     setField("/memory/modules/1/1", R"({"present": true, "fault": 2})");
     setField("/memory/events", R"([{"code": 4}])");
-    EXPECT_TRUE(hasChangedAfterTwoMinutes());
+    EXPECT_TRUE(waitTwoMinutesAndCheckForChange());
     EXPECT_THAT(describeBoards(), testing::StartsWith("1 ok 4096/8192: 1 bad 4096"));
 }
 
@@ -511,9 +513,9 @@ TEST(SmbiosMemoryTest, DerivesLocationsFromTextsIfProcessorsAreNotX86)
     }
 }
 
-// Modules whose location contains no board number belong to the same board. In this test, a module with an unknown
-// location is listed between them.
-TEST(SmbiosMemoryTest, GroupsModulesAfterModuleWithUnknownLocation)
+// The locations of these modules contain no board number. The module with an unknown location gets a board of its own.
+// The modules after it must be on one board together.
+TEST(SmbiosMemoryTest, AssignsModulesAfterUnknownLocationToOneBoard)
 {
     startServerWithSmbios("ia64",
                           R"([{"deviceLocator": "DIMM 01"}, {"deviceLocator": "?"}, {"deviceLocator": "DIMM 02"},
@@ -537,7 +539,8 @@ TEST(SmbiosMemoryTest, ListsEachBoardOnce)
 
 namespace {
 
-// Makes the SPD data with which a memory module describes itself. `parts` contains texts and bytes with their offsets.
+// Makes the SPD data with which a memory module describes itself. `parts` contains strings of bytes with their offsets
+// in this data. All other bytes are 0.
 std::string makeSpd(std::initializer_list<std::pair<size_t, std::string>> parts)
 {
     std::array<uint8_t, 256> bytes = {};

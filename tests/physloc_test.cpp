@@ -39,7 +39,7 @@ physloc_t parseLocation(char const* text)
 using Values = std::vector<std::string>;
 using Codes = std::vector<unsigned short>;
 
-// The expected texts and numbers that describe a location.
+// The expected strings and numbers that describe a location.
 struct Description {
     char const* location;
     std::string text;
@@ -272,7 +272,7 @@ TEST(ZMVEVFiltersTest, ReadsMemoryModes)
     EXPECT_EQ(ZMVEVFilters::get_iVMT_EV(modes.data()), 3);
 }
 
-TEST(ZMVEVFiltersTest, ReadsAgainAfterLateFailure)
+TEST(ZMVEVFiltersTest, ReadsMemoryModesAgainIfBmcFailsAfterTimeout)
 {
     Machine::current().start(Json{{"bmc", {{"variables", {{"XRHIVMT", "01 02 08"}}}}}});
     std::array<unsigned char, 256> modes = {};

@@ -220,8 +220,8 @@ TEST_F(SasHbaMRATest, ListsRemovedDriveForOneMoreUpdateAndKeepsItsNumber)
     EXPECT_FALSE(getDrive(4).listed);
 
     // D4 is inserted again, and now predicts its own failure. Then D5 replaces D4 in the same slot, and therefore has
-    // the same address. At first, the library can't read whether D5 predicts a failure. It must not assume that D5 does
-    // so because D4 did.
+    // the same address. At first, the library can't read whether D5 predicts a failure. In this case, it must not use
+    // the prediction of D4 for D5.
     setAdapterField("/drives/D4/attached", true);
     setAdapterField("/drives/D4/failurePredicted", true);
     updateAndGetFirstAdapter();

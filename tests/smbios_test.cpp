@@ -53,7 +53,7 @@ void writeTables(Tables const& tables)
     writeFile(host::resolvePath(tableFile), tables.structures);
 }
 
-// Returns the checksum: the byte that makes the sum of all bytes 0 when it is added.
+// Returns the byte that must be added to these bytes so that their sum is 0.
 char getChecksum(std::string const& bytes)
 {
     return static_cast<char>(-std::accumulate(bytes.begin(), bytes.end(), 0));
@@ -106,29 +106,28 @@ std::string dumpTablesForDmidecode()
     return "--from-dump '" + dump + "'";
 }
 
-// Formats a number and its unit in the same way as dmidecode.
-std::string formatNumber(unsigned number, std::string const& unit)
+// Formats a number and its unit like dmidecode, which prints "Unknown" for the values 0 and 0xFFFF.
+std::string formatNumberLikeDmidecode(unsigned number, std::string const& unit)
 {
     return number == 0 || number == 0xFFFF ? "Unknown" : std::to_string(number) + unit;
 }
 
-// Formats the handle of a structure in the same way as dmidecode.
-std::string formatHandle(unsigned handle)
+// Formats the handle of a structure like dmidecode, which prints "Not Provided" for the value 0xFFFF.
+std::string formatHandleLikeDmidecode(unsigned handle)
 {
     char text[32];
     std::snprintf(text, sizeof text, "0x%04X", handle);
     return handle == 0xFFFF ? "Not Provided" : text;
 }
 
-// Formats the address of a PCI function in the same way as dmidecode.
-std::string formatPciAddress(unsigned segment, unsigned bus, unsigned devFn)
+std::string formatPciAddressLikeDmidecode(unsigned segment, unsigned bus, unsigned devFn)
 {
     char text[32];
     std::snprintf(text, sizeof text, "%04x:%02x:%02x.%x", segment, bus, devFn >> 3, devFn & 7);
     return text;
 }
 
-// Converts a text to lower case and removes blanks at both ends. Returns an empty text for "Not Specified".
+// Converts a string to lower case and removes blanks at both ends. Returns an empty string for "Not Specified".
 std::string normalizeText(std::string text)
 {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
@@ -168,12 +167,12 @@ int compareWithDmidecode(SmBios const& smBios, DmidecodeOutput output)
                                  {"Type", processor->processorTypeText},
                                  {"Family", processor->familyText},
                                  {"Manufacturer", processor->manufacturer},
-                                 {"External Clock", formatNumber(processor->externalClock, " MHz")},
-                                 {"Max Speed", formatNumber(processor->maxSpeed, " MHz")},
-                                 {"Current Speed", formatNumber(processor->currentSpeed, " MHz")},
-                                 {"L1 Cache Handle", formatHandle(processor->l1CacheHandle)},
-                                 {"L2 Cache Handle", formatHandle(processor->l2CacheHandle)},
-                                 {"L3 Cache Handle", formatHandle(processor->l3CacheHandle)},
+                                 {"External Clock", formatNumberLikeDmidecode(processor->externalClock, " MHz")},
+                                 {"Max Speed", formatNumberLikeDmidecode(processor->maxSpeed, " MHz")},
+                                 {"Current Speed", formatNumberLikeDmidecode(processor->currentSpeed, " MHz")},
+                                 {"L1 Cache Handle", formatHandleLikeDmidecode(processor->l1CacheHandle)},
+                                 {"L2 Cache Handle", formatHandleLikeDmidecode(processor->l2CacheHandle)},
+                                 {"L3 Cache Handle", formatHandleLikeDmidecode(processor->l3CacheHandle)},
                                  {"Serial Number", processor->serialNumber},
                                  {"Asset Tag", processor->assetTag},
                                  {"Part Number", processor->partNumber},
@@ -186,25 +185,27 @@ int compareWithDmidecode(SmBios const& smBios, DmidecodeOutput output)
     for (auto const* array : getRecords(smBios, &SmBios::getPhysMemoryArrays))
         expectFields(array, {{"Number Of Devices", std::to_string(array->numberOfMemoryDevices)}});
     for (auto const* device : getRecords(smBios, &SmBios::getMemoryDevices))
-        expectFields(device, {{"Array Handle", formatHandle(device->physMemoryArrayHandle)},
-                              {"Total Width", formatNumber(device->totalWidth, " bits")},
-                              {"Data Width", formatNumber(device->dataWidth, " bits")},
-                              {"Locator", device->deviceLocator},
-                              {"Bank Locator", device->bankLocator},
-                              {"Speed", formatNumber(device->speed, " MT/s")},
-                              {"Manufacturer", device->manufacturer},
-                              {"Serial Number", device->serialNumber},
-                              {"Part Number", device->partNumber},
-                              {"Rank", formatNumber(device->rank, "")},
-                              {"Configured Memory Speed", formatNumber(device->configuredClockSpeed, " MT/s")}});
+        expectFields(device,
+                     {{"Array Handle", formatHandleLikeDmidecode(device->physMemoryArrayHandle)},
+                      {"Total Width", formatNumberLikeDmidecode(device->totalWidth, " bits")},
+                      {"Data Width", formatNumberLikeDmidecode(device->dataWidth, " bits")},
+                      {"Locator", device->deviceLocator},
+                      {"Bank Locator", device->bankLocator},
+                      {"Speed", formatNumberLikeDmidecode(device->speed, " MT/s")},
+                      {"Manufacturer", device->manufacturer},
+                      {"Serial Number", device->serialNumber},
+                      {"Part Number", device->partNumber},
+                      {"Rank", formatNumberLikeDmidecode(device->rank, "")},
+                      {"Configured Memory Speed", formatNumberLikeDmidecode(device->configuredClockSpeed, " MT/s")}});
     for (auto const* supply : getRecords(smBios, &SmBios::getSystemPowerSupplies))
         expectFields(supply, {{"Serial Number", supply->serialNumber}, {"Model Part Number", supply->modelPartNumber}});
     for (auto const* slot : getRecords(smBios, &SmBios::getSystemSlots))
         expectFields(slot, {{"ID", std::to_string(slot->slotId)},
-                            {"Bus Address", formatPciAddress(slot->segment, slot->bus, slot->devFn)}});
+                            {"Bus Address", formatPciAddressLikeDmidecode(slot->segment, slot->bus, slot->devFn)}});
     for (auto const* device : getRecords(smBios, &SmBios::getOnboardDevices))
-        expectFields(device, {{"Type Instance", std::to_string(device->instance)},
-                              {"Bus Address", formatPciAddress(device->segment, device->bus, device->devFn)}});
+        expectFields(device,
+                     {{"Type Instance", std::to_string(device->instance)},
+                      {"Bus Address", formatPciAddressLikeDmidecode(device->segment, device->bus, device->devFn)}});
     return compared;
 }
 

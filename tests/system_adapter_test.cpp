@@ -388,7 +388,8 @@ TEST_F(BootEventTest, ReportsEachEventAsSoonAsItCanBeRead)
     } const readings[] = {
         {R"({"*": -1})", shutdownCauseEnum::none, {}},
         {R"({"0": -1, "2": -1})", shutdownCauseEnum::fanFailure, {7}},
-        // Entry 0 can be read now, but is older than the cause that has been reported.
+        // Entry 0 can be read now, but isn't reported, because the later entry 1 has already been reported as the
+        // cause.
         {R"({"2": -1})", shutdownCauseEnum::none, {}},
         {"{}", shutdownCauseEnum::none, {5}},
         {"{}", shutdownCauseEnum::none, {}},
@@ -463,7 +464,7 @@ TEST(ComputerSystemLedMRATest, ReadsCurrentStateInEachCall)
         EXPECT_EQ(led.getComputerSystemLedState(state), expected == LedState::unknown ? 1 : 0);
         EXPECT_EQ(state, expected);
     };
-    auto const expectStates = [&](std::vector<LedState> const& states) {
+    auto const setAndExpectEachState = [&](std::vector<LedState> const& states) {
         for (size_t i = 0; i < states.size(); ++i) {
             Machine::current().setField("/bmc/leds/" + std::to_string(led.getPosition()), i);
             expectState(states[i]);
@@ -472,12 +473,12 @@ TEST(ComputerSystemLedMRATest, ReadsCurrentStateInEachCall)
     expectState(LedState::unknown);
 
     ASSERT_EQ(adapter->getFirstData(false, led), 0);
-    expectStates({LedState::off, LedState::on, LedState::blinking, LedState::blinking, LedState::unknown});
+    setAndExpectEachState({LedState::off, LedState::on, LedState::blinking, LedState::blinking, LedState::unknown});
     Machine::current().setField("/bmc/leds/1", "02 00 01");
     expectState(LedState::unknown);
 
     ASSERT_EQ(adapter->getNextData(false, led), 0);
-    expectStates({LedState::signal0, LedState::signal1, LedState::signal2, LedState::unknown});
+    setAndExpectEachState({LedState::signal0, LedState::signal1, LedState::signal2, LedState::unknown});
 
     ASSERT_EQ(adapter->getNextData(false, led), 0);
     expectState(LedState::off);

@@ -23,9 +23,9 @@ constexpr Event events[] = {
 
 constexpr IndDBRec::Fields placeholder = {"NONE", 0, "NONE", "NONE", 2};
 
-// Returns the architecture of this server, for example "x86_64". If it can't be read, returns the result of the last
-// successful call, or an empty text if there was none. An empty text is treated like x86, because no alerts could be
-// sent without a catalogue.
+// Returns the architecture of this server, for example "x86_64". On failure, returns the result of the last successful
+// call, or an empty string if there was none. For an empty string, the catalogue contains the events of x86 servers, so
+// that alerts can still be sent.
 std::string getMachineName()
 {
     static std::mutex mutex;

@@ -12,12 +12,12 @@ namespace ZMV {
 // The catalogue's record of an event. Most functions return the value of the alert property with the same name.
 class IndDBRec {
 public:
-    // The texts must be string literals, because they are not copied.
+    // All strings must be literals, because they are not copied.
     struct Fields {
         char const* indicationClass = "NONE"; // the CIM class of the alert
         int32_t eventId = 0;                  // identifies the event within its indication class
         char const* providerName = "";        // the source of the alert, for example "JQ Cooling"
-        char const* eventIdText = "";         // identifies the event among those with the same provider name
+        char const* eventIdText = "";         // identifies the event among all events with this provider name
         int32_t perceivedSeverity = 0;
         uint32_t eventCategory = 0;
         uint16_t probableCause = 0;
@@ -55,10 +55,11 @@ private:
 // The events of one indication class. getRecord() can be called from several threads.
 class IndicationDB {
 public:
-    // Selects the events that exist on the architecture of this server. If the class has no such events, the catalogue
-    // contains a placeholder with the event ID 0.
+    // Loads the events of an indication class that can occur on this server. They depend on the server's architecture.
+    // If there are none, the catalogue contains a placeholder with the event ID 0.
     IndicationDB(Logger const& logger, std::string const& indicationClassName);
-    // Selects the events that exist on another architecture. machineName is the output of "uname -m" on such a server.
+    // Loads the events of an indication class that can occur on a given architecture. `machineName` is the output of
+    // "uname -m" on a server with this architecture.
     IndicationDB(Logger const& logger, std::string const& indicationClassName, std::string const& machineName);
 
     // Copies the record of an event. Returns 0 on success. If there is no such event, returns 4 and doesn't change the

@@ -13,8 +13,9 @@ namespace ZMV {
 
 extern std::string PRPNameSpace; // the namespace of the registered profiles
 
-// These tables list the classes whose instances conform to a profile, and the namespace of each class. The prefix of
-// the name is the organization that defines the profile. The last entry of each table is null.
+// There are two tables for each profile. The first one lists the classes whose instances conform to the profile, the
+// second one the namespace of each class. The names of the tables begin with the organization that defines the profile:
+// the DMTF, the SNIA or the maker of the server ("jq"). The last entry of each table is null.
 extern char const *dmtfSWInvClassNames[], *dmtfSWInvNameSpaces[];
 extern char const *jqSWInvClassNames[], *jqSWInvNameSpaces[];
 extern char const *dmtfOSClassNames[], *dmtfOSNameSpaces[];
@@ -69,7 +70,7 @@ public:
     explicit ProfileDB(Logger const& logger);
 
     int initialize(); // Adds all profiles. Always returns 0.
-    // Adds a profile.
+    // Adds a profile to the catalogue.
     void make(PRPDBRec const& record) { _records.push_back(record); }
 
     size_t getNumRecords() const { return _records.size(); }
@@ -80,8 +81,9 @@ public:
     // any version matches. ECTP stands for CIM_ElementConformsToProfile, the association that refers to this path.
     CmpiCpp::CmpiObjectPath getECTPpath(int registeredOrganization, std::string const& otherRegisteredOrganization,
                                         std::string const& registeredName, std::string const& registeredVersion) const;
-    // These functions return the path of the instance to which the profile "JQ Base Server" or "JQ FC HBA" applies.
+    // Returns the path of the instance to which the profile "JQ Base Server" applies.
     CmpiCpp::CmpiObjectPath getScopedPathToComputerSystem() const;
+    // Returns the path of the instance to which the profile "JQ FC HBA" applies.
     CmpiCpp::CmpiObjectPath getScopedPathToFCHBAComputerSystem();
 
 private:

@@ -15,14 +15,14 @@ struct Publisher {
     char const* nameSpace;
 };
 
-// A path for which a collection is searched. To compare this path with the path of each instance would be slow, because
-// paths are created when they are needed. Therefore, canMatch() excludes most instances first.
+// A path for which a collection is searched. Comparing it with the paths of all instances would be slow, because an
+// instance creates its path whenever it is needed. Therefore, canMatch() excludes most instances first.
 class SearchedPath {
 public:
     explicit SearchedPath(CmpiCpp::CmpiObjectPath searchedPath);
 
-    // Returns false if an instance of this class can't have the searched path, because its class or one of its keys
-    // differs. keyValue is the value of any key of the instance. If it is empty, only the classes are compared.
+    // Returns false if an instance with this class and this key value can't have the searched path. keyValue can be the
+    // value of any key. If it is empty, only the class is compared.
     bool canMatch(CmpiCpp::CmpiName const& className, std::string const& keyValue) const;
 
     CmpiCpp::CmpiObjectPath const path;

@@ -39,8 +39,7 @@ public:
 
     // The functions below handle requests of clients. They ignore hidden instances, and the host name in the path.
     // getInstance() returns false if there is no instance with the path. Functions of type int return the number of
-    // results. getInstance() and enumInstances() deliver all properties, even if the client has requested only some of
-    // them.
+    // results.
 
     // getInstance() and enumInstances() deliver all properties, even if the client has requested only some of them.
     bool getInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,

@@ -70,8 +70,7 @@ public:
     void retryFailedReads(CmpiManagedInstanceCollection const& instances);
 
     // Handles the request of a client to change "Included". Returns true if this changes whether the device is
-    // included.
-    // Throws:
+    // included. Throws:
     // - CMPI_RC_ERR_NOT_SUPPORTED if the class of the instance doesn't have the property "Included"
     // - CMPI_RC_ERR_NOT_FOUND if there is no visible instance with this path
     // - CMPI_RC_ERR_INVALID_PARAMETER if the request doesn't contain a valid value for "Included"

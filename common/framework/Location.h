@@ -14,8 +14,8 @@ struct LocationInformation {
     std::vector<std::string> values;
     std::vector<unsigned short> kinds; // the CIM code for the meaning of each number, for example for "slot"
 };
-// Converts a location to numbers. Throws CMPI_RC_ERROR_SYSTEM if this requires to know whether the server has cells or
-// blades, and the BMC hasn't reported this yet.
+// Converts a location to numbers. Throws CMPI_RC_ERROR_SYSTEM if the location is in a cell or a blade, and the BMC
+// hasn't reported yet which of them the server has.
 LocationInformation readLocationInformation(physloc_t const& location, Logger const& logger);
 
 // Adds the properties "LocationInformation" and "LocationInfoDesc".

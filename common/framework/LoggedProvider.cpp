@@ -45,8 +45,7 @@ void LoggedProvider::runRequest(char const* operation, std::function<void()> con
     try {
         request();
     } catch (CmpiStatus const& status) {
-        // All other messages about this operation contain "enumInstances". This message has always been without the
-        // "s".
+        // This message has always contained "enumInstance" instead of "enumInstances".
         bool const isEnumInstances = std::string_view(operation) == "enumInstances";
         _logger.error("%s() exception: %s", isEnumInstances ? "enumInstance" : operation, status.str().c_str());
         throw;

@@ -132,8 +132,8 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     result.deliver(runPass(context));
 }
 
-// Runs a pass and sends its alerts. If _backgroundWorker() throws an exception, the alerts that it has raised until
-// then are sent first.
+// Runs a pass, and sends its alerts and the status. If _backgroundWorker() throws an exception, still sends the alerts
+// that have been raised, and then throws the exception again.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
     Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};

@@ -61,10 +61,10 @@ template <> // for arrays with elements of any type
 struct Converter<CmpiArray> : ObjectConverter<CmpiArray, CMPIArray, CMPI_ARRAY, &CMPIValue::array> {
 };
 
-// If a value refers to an object, calls the function with the pointer to this object. The function can change the
-// pointer.
+// Calls a function with the pointer to the object that a value refers to, for example a string. The function can change
+// the pointer. Does nothing if the value doesn't refer to an object.
 template <class Function>
-void visitObject(CMPIData& data, Function function)
+void applyToReferencedObject(CMPIData& data, Function function)
 {
     if (data.state & CMPI_nullValue)
         return;
@@ -144,7 +144,7 @@ CmpiData::CmpiData()
 
 CmpiData::CmpiData(CMPIData const& data) : _data(data)
 {
-    visitObject(_data, []<class Object>(Object*& object) { object = CmpiHandle<Object>::clone(object); });
+    applyToReferencedObject(_data, []<class Object>(Object*& object) { object = CmpiHandle<Object>::clone(object); });
     takeOwnership();
 }
 
@@ -163,7 +163,7 @@ CmpiData CmpiData::adopt(CMPIData const& owned)
 
 void CmpiData::takeOwnership()
 {
-    visitObject(_data, [this](auto* object) {
+    applyToReferencedObject(_data, [this](auto* object) {
         _object = {object, [](auto* unusedObject) { unusedObject->ft->release(unusedObject); }};
     });
 }

@@ -7,7 +7,7 @@ class Logger;
 namespace CmpiCpp {
 
 // Sends requests from a provider to the object manager ("MB" stands for management broker). The functions wait for the
-// response, and throw CmpiStatus if the request fails. If "properties" is null, instances have all their properties.
+// response, and throw CmpiStatus if the request fails. If "properties" is null, returned instances have all properties.
 class CmpiMBService {
 public:
     CmpiMBService(CMPIBroker const* broker, Logger const& logger);

@@ -10,7 +10,7 @@ namespace CmpiCpp {
 
 namespace {
 
-// A request may compare thousands of paths. To make this fast, the functions below compare the texts of the object
+// A request may compare thousands of paths. To make this fast, the functions below compare the strings of the object
 // manager without copying them.
 
 using NameGetter = CMPIString* (*CMPIObjectPathFT::*)(CMPIObjectPath const*, CMPIStatus*);
@@ -39,7 +39,7 @@ bool isThisHost(char const* name)
     return host::getHostName(thisHost.data(), thisHost.size() - 1) == 0 && isSameName(name, thisHost.data());
 }
 
-// Compares the hosts of two paths. An empty host stands for this host.
+// Returns whether two paths have the same host. An empty host stands for the host on which this program runs.
 bool haveSameHost(CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
     char const* const leftHost = getName(hostGetter, left);
@@ -50,7 +50,7 @@ bool haveSameHost(CMPIObjectPath const* left, CMPIObjectPath const* right)
 
 bool haveSameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right);
 
-// Compares the classes, namespaces and keys of two paths, but not the hosts.
+// Returns whether two paths have the same class, namespace and keys. The hosts may be different.
 bool isSameInstance(CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
     return haveSameName(classNameGetter, left, right) && haveSameName(nameSpaceGetter, left, right) &&

@@ -84,8 +84,8 @@ private:
     CMPIArgs* _out;
 };
 
-// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. A
-// text becomes a CmpiName or a std::string.
+// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. A C
+// string becomes a CmpiName or a std::string.
 struct Text {
     char const* text;
     operator CmpiName() const { return text; }
@@ -141,7 +141,7 @@ CMPIStatus handleQuery(Table* table, CMPIContext const* context, CMPIResult cons
     });
 }
 
-// Handles a request that modifies or deletes an instance. CMPI passes a result object, but there is nothing to return.
+// Handles a request that modifies or deletes an instance. The result object that CMPI passes isn't needed.
 template <auto operation, class Table, class... Arguments>
 CMPIStatus handleChange(Table* table, CMPIContext const* context, CMPIResult const*, Arguments... arguments)
 {

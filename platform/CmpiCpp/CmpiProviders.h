@@ -11,7 +11,8 @@
 
 namespace CmpiCpp {
 
-// The common base class of the four interfaces. It is a virtual base class, so a provider contains it only once.
+// The common base class of the four interfaces. It is a virtual base class, so that a provider with several interfaces
+// contains it only once.
 class CmpiProvider {
 public:
     CmpiProvider() = default;
@@ -25,11 +26,13 @@ public:
     // Called before the provider is deleted. "terminating" is true if the object manager is shutting down.
     virtual void cleanup(CmpiContext const& context, bool terminating);
 
-    // Adds a reference. The object manager holds one for each interface that it has got from this provider.
+    // Adds a reference. The object manager holds one reference for each interface of this provider that it uses.
     void incRefcount() { ++_references; }
-    // Removes a reference. When the last reference has been removed, calls cleanup() and deletes the provider. Keeps
-    // the reference and returns CMPI_RC_DO_NOT_UNLOAD or CMPI_RC_NEVER_UNLOAD if the provider can't be unloaded. This
-    // is only checked if "terminating" is false. If cleanup() throws an exception, the provider isn't deleted.
+    // Removes a reference. When the last reference has been removed, calls cleanup() and then deletes the provider. If
+    // cleanup() throws an exception, the provider isn't deleted.
+    //
+    // If unloadOK() doesn't allow the provider to be unloaded, keeps the reference and returns CMPI_RC_DO_NOT_UNLOAD or
+    // CMPI_RC_NEVER_UNLOAD. If "terminating" is true, unloadOK() isn't called.
     CMPIStatus release(CmpiContext const& context, bool terminating);
 
 private:

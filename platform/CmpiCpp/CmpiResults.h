@@ -1,4 +1,5 @@
-// The classes through which a provider returns the results of a request. Clients get the results in the same order.
+// The classes through which a provider returns the results of a request. Clients receive the results in the order in
+// which the provider delivers them.
 #pragma once
 
 #include "CmpiValues.h"

@@ -8,7 +8,7 @@ namespace CmpiCpp {
 
 namespace {
 
-// Returns the text of a message and releases the message.
+// Copies the text of a message, and releases the message.
 std::string takeText(CMPIString* message)
 {
     if (!message)

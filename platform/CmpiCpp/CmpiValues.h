@@ -72,7 +72,7 @@ private:
 
 std::ostream& operator<<(std::ostream& stream, CmpiName const& name);
 
-// A reference to the object manager. Creating and copying this object costs nothing.
+// A reference to the object manager. This object is cheap to create and to copy.
 class CmpiBroker {
 public:
     explicit CmpiBroker(CMPIBroker const* broker) : _broker(broker) {}
@@ -96,9 +96,11 @@ private:
     CMPIContext const* _context;
 };
 
-// The value that is passed to a function which sets a property, a key, an argument or an array element. It is only
-// valid during this call, since it may refer to an object of the caller. The C++ type of the constructor's argument
-// determines the CIM type: for example, cast a number to uint16_t if the property has the type uint16.
+// The new value of a property, a key, an argument or an array element. Functions that set this value have a parameter
+// of this class. Don't store a CmpiValue, because it may refer to an object of the caller.
+//
+// The C++ type of the constructor's argument determines the CIM type. For example, cast a number to uint16_t if the
+// property has the type uint16.
 class CmpiValue {
 public:
     CmpiValue(bool value);
@@ -150,7 +152,7 @@ public:
     template <class T>
     T as() const;
 
-    std::string str() const; // The value as readable text, or "null".
+    std::string str() const; // Returns the value as readable text, or "null".
     CMPIData const& toCMPI() const { return _data; }
     // Returns the CIM name of a type, such as "uint16". For an array, returns the name of the element type.
     static std::string typeToString(unsigned short type);
@@ -177,8 +179,8 @@ public:
     std::pair<std::string, CmpiData> getKeyAt(unsigned int index) const;
 
     // Compares the host, the namespace, the class and the keys. The order of the keys, and upper and lower case of
-    // names, don't matter. Keys that are references are compared in the same way, except that an empty host in such a
-    // reference equals the name of this host.
+    // names, don't matter. Keys that are references are compared in the same way, but an empty host in a reference
+    // stands for this host.
     bool operator==(CmpiObjectPath const& other) const;
     // Returns whether the host, the namespace, the class and the keys are all missing. An empty path means that no
     // object was found.
@@ -187,7 +189,7 @@ public:
     bool classPathIsA(CmpiBroker const& broker, std::string const& className) const;
 
     // Returns the path in the form //host/namespace:Class.Key="value",... without white space. Each instance has a
-    // different text, which stays the same after a restart.
+    // different string, which stays the same after a restart.
     std::string str() const;
 
     CMPIObjectPath* toCMPI() const { return _path.get(); }
@@ -279,7 +281,8 @@ CmpiArray makeCmpiArray(CmpiBroker const& broker, int size, unsigned short eleme
 CmpiArgs makeCmpiArgs(CmpiBroker const& broker);
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, time_t secondsSinceEpoch);
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, unsigned long long microseconds, bool interval);
-// Parses a text with the format that CmpiDateTime::str() returns. The difference from UTC can be other than "+000".
+// Parses a string with the format that CmpiDateTime::str() returns. The string can also contain a local time, with its
+// difference from UTC instead of "+000".
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, std::string const& text);
 CmpiDateTime makeCurrentDateTime(CmpiBroker const& broker);
 

@@ -5,15 +5,15 @@
 
 namespace CmpiCpp {
 
-// Returns a text that is owned by the string. Returns an empty text if the string is null.
+// Returns the characters of a CMPI string, which still owns them. Returns an empty string for a null pointer.
 inline char const* getText(CMPIString const* string)
 {
     char const* const text = string ? string->ft->getCharPtr(string, nullptr) : nullptr;
     return text ? text : "";
 }
 
-// Returns a copy of the value with this name. Throws CmpiStatus with the code errorIfMissing if there is none. Object
-// managers use different codes in this case, so their code is replaced.
+// Returns a copy of the value with this name. If there is no such value, throws CmpiStatus with the code
+// errorIfMissing. The original code isn't used, because it depends on the object manager.
 template <class Getter, class Object>
 CmpiData readNamedValue(Getter* getter, Object const* object, char const* name, CMPIrc errorIfMissing)
 {

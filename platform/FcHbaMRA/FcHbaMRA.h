@@ -30,8 +30,8 @@ public:
     uint64_t getRxFrames() const { return getNumber("rxFrames"); }
     uint64_t getTxWords() const { return getNumber("txWords"); } // A word has four bytes.
     uint64_t getRxWords() const { return getNumber("rxWords"); }
-    uint64_t getLIPCount() const { return getNumber("lip"); }
-    uint64_t getNOSCount() const { return getNumber("nos"); }
+    uint64_t getLIPCount() const { return getNumber("lip"); } // LIP: loop initialization primitive
+    uint64_t getNOSCount() const { return getNumber("nos"); } // NOS: not operational sequence
     uint64_t getErrorFrames() const { return getNumber("errorFrames"); }
     uint64_t getDumpedFrames() const { return getNumber("dumpedFrames"); }
     uint64_t getLinkFailureCount() const { return getNumber("linkFailures"); }
@@ -50,7 +50,7 @@ private:
 };
 
 // A PCI function of an adapter card. If a card has several functions, all of them have the serial number of the card.
-// The data of the adapter is read only once, that of its ports with each call of updateAll().
+// The data of the adapter is read only once. updateAll() reads the data of its ports again.
 class FcHbaAdapter {
 public:
     virtual ~FcHbaAdapter() = default;
@@ -87,10 +87,11 @@ class FcHbaMRA {
 public:
     explicit FcHbaMRA(Logger& logger) : _logger(logger) {}
 
-    // These functions return the first adapter, and the adapter after `previous`. The caller must delete the returned
-    // object. After the last adapter, the functions return null and set the status to 0. On failure, the status is an
-    // error code. If an adapter is returned nevertheless, only the data of this adapter is incomplete, and
-    // getNextData() can find further adapters.
+    // getFirstData() returns the first adapter, and getNextData() returns the adapter after `previous`. If there is no
+    // such adapter, they return null and set the status to 0. The caller must delete the returned adapter.
+    //
+    // On failure, these functions set the status to an error code. They may still return an adapter. In this case, only
+    // the data of this adapter is incomplete, and getNextData() can find the next adapter.
     FcHbaAdapter* getFirstData(FcHbaAdapterStatusEnum& status);
     FcHbaAdapter* getNextData(FcHbaAdapter* previous, FcHbaAdapterStatusEnum& status);
 

@@ -4,7 +4,7 @@
 #include <string>
 
 // Writes lines to the log, each with the name of its source. Control characters in the text are replaced by spaces.
-// Several threads can write at the same time. Static initialisers can use this class, too.
+// Several threads can write at the same time. This class can already be used while static variables are initialised.
 class Logger {
 public:
     enum class Level { info, warn, error };
@@ -19,8 +19,8 @@ public:
     void warn(char const* format, ...) const __attribute__((format(printf, 2, 3)));
     void error(char const* format, ...) const __attribute__((format(printf, 2, 3)));
 
-    // Sets the function that receives all log lines of this process. It is never called on two threads at the same
-    // time, and must not write to the log itself. Without a sink, the lines are discarded.
+    // Sets the function that receives all log lines of this process. The sink is never called on two threads at the
+    // same time. It must not write to the log itself. Without a sink, the lines are discarded.
     static void setSink(Sink sink);
 
 private:

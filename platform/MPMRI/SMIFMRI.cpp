@@ -35,7 +35,7 @@ std::string encodeIpAddress(Json const& field)
     return {address.rbegin(), address.rend()};
 }
 
-// Converts a version such as "1.05" to two bytes. The first one is the minor version.
+// Converts a version such as "1.05" to two bytes. The first byte is the minor version.
 std::string encodeVersion(Json const& field)
 {
     auto const version = field.get<std::string>();
@@ -56,7 +56,8 @@ std::string encodeDate(Json const& field)
                                    4);
 }
 
-// Returns 1 for any value. If the field is missing in the server's description, the response contains 0.
+// Returns 1 for any value, to show that the server's description contains the field. If the field is missing, this
+// function isn't called, and the response contains 0.
 std::string encodePresence(Json const&)
 {
     return {1};
@@ -75,7 +76,8 @@ using Responses = std::map<uint64_t, std::vector<ResponseField>>;
 constexpr size_t hostNameOffset = 12;
 constexpr size_t hostNameWidth = 50;
 
-// The fields in the responses to most commands, by the number of the command.
+// The fields in the response to a command. The key is the number of the command. Commands that are missing here have
+// functions of their own, see processCommand().
 Responses const responses = {
     {2,
      {{"/loginThresholdPassed", 12, 2, encodeFlag<0x40>},
@@ -105,8 +107,8 @@ Responses const responses = {
       {"/licence/key", 36, 100, encodeText}}},
 };
 
-// The fields in the responses to the memory command, by the code of the requested data. The code 1 stands for the state
-// of the complete memory, 2 for a memory board and 4 for a memory module.
+// The fields in the response to the memory command. The key is the code of the requested data: 1 for the state of the
+// complete memory, 2 for a memory board, 4 for a memory module.
 Responses const memoryResponses = {
     {1, {{"", 52, 4, encodeNumber}}},
     {2,
@@ -127,7 +129,7 @@ void writeNumber(std::span<uint8_t> response, size_t offset, size_t width, uint6
     machine::writeBytes(response, offset, machine::toLittleEndian(number, width));
 }
 
-// Writes fields of the description to the response. Fields that the description doesn't contain are left out.
+// Writes fields of the description to the response. Skips fields that the description doesn't contain.
 void writeFields(std::span<uint8_t> response, std::vector<ResponseField> const& fields, Json const& description)
 {
     for (auto const& [pointer, offset, width, encode] : fields) {
@@ -154,8 +156,8 @@ void storeHostName(std::span<uint8_t const> request)
     Machine::current().setField("/mp/hostName", getBytes(request, hostNameOffset, hostNameWidth).c_str());
 }
 
-// Reads a register of the power controller. If the request doesn't contain the correct access word, or if there is no
-// such register, the response contains an error code.
+// Reads a register of the power controller. The response contains an error code if the register doesn't exist, or if
+// the request doesn't contain the correct access word.
 void respondToPowerRegisterRequest(std::span<uint8_t const> request, std::span<uint8_t> response)
 {
     auto const& machine = Machine::current();
@@ -177,13 +179,13 @@ void respondToPowerRegisterRequest(std::span<uint8_t const> request, std::span<u
 // or a memory module of a board or processor.
 std::string getMemoryJsonPointer(std::span<uint8_t const> request)
 {
-    auto const readWord = [&](size_t offset) { return machine::readNumber(request, offset, 4); };
-    switch (readWord(28)) {
+    auto const readUint32 = [&](size_t offset) { return machine::readNumber(request, offset, 4); };
+    switch (readUint32(28)) {
     case 1: return "/memory/status";
-    case 2: return "/memory/boards/" + std::to_string(readWord(80));
+    case 2: return "/memory/boards/" + std::to_string(readUint32(80));
     default: {
-        auto const boardOrProcessor = readWord(72) == 0xFFFFFFFF ? readWord(80) : readWord(72);
-        return "/memory/modules/" + std::to_string(boardOrProcessor) + '/' + std::to_string(readWord(88));
+        auto const boardOrProcessor = readUint32(72) == 0xFFFFFFFF ? readUint32(80) : readUint32(72);
+        return "/memory/modules/" + std::to_string(boardOrProcessor) + '/' + std::to_string(readUint32(88));
     }
     }
 }

@@ -16,7 +16,7 @@ public:
     int getSFWVersion(std::string& version) const;
     int getSFWIdentityInfo(std::string& info) const;
     int getSFWReleaseDate(long& secondsSinceEpoch) const;
-    int getSFWActive(bool& active) const;
+    int getSFWActive(bool& active) const; // true if the server uses the image, false if the image is a backup
 
 private:
     friend class SFWMRA;
@@ -33,8 +33,8 @@ public:
 
     explicit SFWMRA(Logger const& logger) : _logger(logger) {}
 
-    // These functions read the first or the next image. They return 0 on success, 2 if there are no more images, and
-    // another number if the image can't be read.
+    // getFirstData() reads the first image, and getNextData() the next one. They return 0 on success, 2 if there are no
+    // more images, and another error code if the image can't be read.
     int getFirstData(SFWMRADataObject* record);
     int getNextData(SFWMRADataObject* record);
 

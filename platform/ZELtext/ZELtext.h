@@ -2,6 +2,6 @@
 
 #include "orbmc.h"
 
-// Writes the description of an event log entry to the buffer. A text that is longer than the buffer is truncated. The
-// text always ends with a zero. Returns 0.
+// Describes an event log entry for human readers. Writes the description to the buffer `text`, and truncates it if the
+// buffer is too small. The description always ends with a null character. Always returns 0.
 int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size);

@@ -139,7 +139,7 @@ typedef struct _CMPIData {
 
 // CIM objects. The caller must release objects that are returned by functions named "new...", by "clone" and by the
 // functions of CMPIBrokerFT. An object that is returned by a getter must not be released. It is valid until the object
-// from which it was read is changed or released. Functions for which this isn't true have a comment.
+// from which it was read is changed or released. Functions that differ from these rules have a comment.
 
 typedef struct _CMPIStringFT {
     CMPIVersion ftVersion;

@@ -163,8 +163,6 @@ struct RaidLicense {
 };
 
 // All functions below return 0 or an error number.
-//
-// Lists the controllers in the order of the driver.
 
 // Lists the controllers in the order of the driver.
 int findRaidControllers(std::vector<RaidBoard>& boards);

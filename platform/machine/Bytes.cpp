@@ -27,7 +27,7 @@ uint64_t toNumber(Json const& field)
     uint64_t number = 0;
     auto const* const end = text.data() + text.size();
     if (!text.starts_with("0x") || std::from_chars(text.data() + 2, end, number, 16).ptr != end || text.size() == 2)
-        throw makeInvalidValueError(field, "a non-negative number");
+        throw makeInvalidValueError(field, "a number from 0 up");
     return number;
 }
 

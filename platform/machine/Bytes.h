@@ -17,8 +17,8 @@ uint64_t toNumber(Json const& field);
 // Returns a member of an object as a number, or the default value if the object has no such member.
 uint64_t getNumber(Json const& object, char const* name, uint64_t defaultValue = 0);
 
-// Converts a time to the number of seconds since 1970. The field must be such a number, or a text such as "2012-05-17
-// 13:45:30" in UTC.
+// Converts a time to the number of seconds since 1970. The field can contain this number, or a text in UTC such as
+// "2012-05-17 13:45:30".
 uint64_t toSeconds(Json const& field);
 
 // Converts a number to `width` bytes, with the lowest byte first. Throws MachineError if the number doesn't fit.

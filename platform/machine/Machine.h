@@ -115,8 +115,8 @@ private:
     std::filesystem::path _file;
     std::string _fileText; // the content of _file when it was last read
     Json _fileDescription; // the last valid description that was read, without changes by setField()
-    std::list<RootFolder>
-        _roots; // the folders of all servers since the process started; the current folder is the last
+    // The folders of all servers that this process has started. The last folder belongs to the current server.
+    std::list<RootFolder> _roots;
     std::set<std::string> _errors;
     std::mutex _listenersMutex;
     std::list<Listener*> _listeners;

@@ -63,7 +63,7 @@ std::string makeCapacityData(Json const& device, size_t width)
            toBigEndian(blockSize, 4);
 }
 
-// Returns the log page 0x2F. It contains whether the drive expects to fail soon.
+// Returns the log page 0x2F, in which a drive reports whether it expects to fail soon.
 std::string makeInformationalExceptionsPage(Json const& device)
 {
     uint64_t const failurePredicted = getNumber(device, "failurePredicted") ? 0x5D : 0;

@@ -5,9 +5,11 @@
 
 #include <SimulatedOperation.h>
 
-// Simulates a request to the BMC: calls "work" and returns its result. The BMC processes one request at a time. If the
-// field "reachable" in the server's description is false, returns BMC_ERROR. If the section "failures" contains an
-// error code for this operation and target, returns this code. The target is, for example, the name of a sensor.
+// Simulates a request to the BMC by calling "work", and returns the result. The BMC processes one request at a time.
+// Fields in the server's description can simulate failures:
+// - If the field "reachable" of the BMC is false, this function returns BMC_ERROR.
+// - If the section "failures" contains an error code for this operation and target, this function returns the code.
+//   The target is, for example, the name of a sensor.
 int performRequest(char const* operation, std::string const& target, std::function<int()> const& work);
 
 // Changes a field in a section of the BMC's description, for example a variable in the section "variables".

@@ -10,7 +10,7 @@ using machine::Machine;
 
 namespace {
 
-// The numbers in a log entry. Each has the name of its field in the server's description.
+// The numbers in a log entry, with the names that their fields have in the server's description.
 constexpr struct {
     char const* name;
     size_t offset;
@@ -26,8 +26,8 @@ std::span<uint8_t> viewAsBytes(ZEL_entry_t& entry)
     return {reinterpret_cast<uint8_t*>(&entry), sizeof entry};
 }
 
-// Converts the field "data", which contains either hexadecimal bytes or a list of numbers and texts, for example
-// [5, "No memory"].
+// Converts the field "data", which contains either hexadecimal bytes or a list of numbers and strings. An example of a
+// list is [5, "No memory"].
 std::string parseData(Json const& field)
 {
     if (!field.is_array())

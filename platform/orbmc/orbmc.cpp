@@ -91,7 +91,7 @@ BMC_t makeHandle(Json const& description, bool withLists)
     return bmc;
 }
 
-// Makes a field of an inventory record. As on a real server, the text isn't followed by a zero, but by other bytes of
+// Makes a field of an inventory record. As on a real server, the string isn't followed by a zero, but by other bytes of
 // the record.
 FRU_field_t makeInventoryField(std::string const& text)
 {
@@ -105,8 +105,8 @@ FRU_field_t makeInventoryField(std::string const& text)
 }
 
 // Returns the response to the request D8 01 <number> 01 00 00 00, which reads the state of a light. Instead of the
-// state, the server's description can contain the bytes of the complete response. Returns an empty text if the light is
-// missing.
+// state, the server's description can contain the bytes of the complete response. Returns an empty string if the light
+// is missing.
 std::string makeLightResponse(uint8_t number)
 {
     auto const light = Machine::current().getField("/bmc/leds/" + std::to_string(number));
@@ -116,7 +116,8 @@ std::string makeLightResponse(uint8_t number)
 }
 
 // Returns the response to the request D8 07 01 <processor> <module> <offset> <count>, which reads some of the bytes in
-// which a memory module describes itself (serial presence detect). Returns an empty text if they are missing.
+// which a memory module describes itself (serial presence detect). Returns an empty string if the server's description
+// lacks these bytes.
 std::string makeSpdResponse(std::span<uint8_t const> request)
 {
     auto const module = "/memory/modules/" + std::to_string(request[3]) + '/' + std::to_string(request[4]);
@@ -128,7 +129,7 @@ std::string makeSpdResponse(std::span<uint8_t const> request)
     return '\0' + bytes.substr(request[5], request[6]);
 }
 
-// Returns the response to a raw request. An empty text means that the BMC rejects the request.
+// Returns the response to a raw request. Returns an empty string if the BMC rejects the request.
 std::string makeResponse(std::span<uint8_t const> request)
 {
     if (request.size() != 7 || request[0] != 0xD8)

@@ -1,6 +1,6 @@
 // Access to the baseboard management controller (BMC), which monitors the server's hardware according to the IPMI
-// standard. Functions that return an int return 0 on success, otherwise an error code. BMC_strerror() returns its text.
-// Several handles may be open at the same time, but only one thread at a time may use a handle.
+// standard. Functions that return an int return 0 on success, otherwise an error code. Several handles may be open at
+// the same time, but only one thread at a time may use a handle.
 #pragma once
 
 #include <cstdint>
@@ -14,10 +14,15 @@ enum {
     BMC_FRU_PARSEABLE = 0x601 // The inventory record contains errors. The fields that could be read are valid.
 };
 
-// The physical location of a device. A byte that is not set is 0xFF.
-//   0       the type of device in the upper four bits, and the kind of device within this type in the lower four bits
-//   2       the number of the device
-//   3 to 7  the numbers of its board, cell or blade, chassis, bay and cabinet
+// The physical location of a device. Bytes that are not set are 0xFF. The bytes contain:
+//   0  the type of device in the upper four bits, and the kind of device within this type in the lower four bits
+//   1  the third digit of the device number, which only memory sockets can have
+//   2  the device number
+//   3  the number of the board
+//   4  the number of the cell or blade
+//   5  the number of the chassis
+//   6  the number of the bay
+//   7  the number of the cabinet
 struct physloc_t {
     uint8_t bytes[8];
     friend bool operator==(physloc_t const&, physloc_t const&) = default;
@@ -26,7 +31,7 @@ inline constexpr physloc_t BMC_physloc_NULL = {{0x00, 0xFF, 0xFF, 0xFF, 0xFF, 0x
 
 // Formats a location like this: "85-FF-03-FF-FF-FF-FF-FF". The buffer must have room for 24 bytes.
 void BMC_physloc_to_str(physloc_t const* location, char* text);
-// Parses a text that BMC_physloc_to_str() has formatted. Returns BMC_ERROR if the text is invalid.
+// Parses a string with the format of BMC_physloc_to_str(). Returns BMC_ERROR if the string is invalid.
 int BMC_str_to_physloc(char const* text, physloc_t* location);
 
 // The data that the manufacturer has added to a sensor data record.
@@ -47,7 +52,8 @@ struct SDR_entry_t {
     uint8_t modifierUnit;
     int16_t factorM;
     int16_t factorB;
-    uint8_t upperNonCritical; // BMC_sensor_convert_analog() converts the three thresholds to the unit of the sensor.
+    // BMC_sensor_convert_analog() converts the thresholds to the unit of the sensor.
+    uint8_t upperNonCritical;
     uint8_t upperCritical;
     uint8_t upperNonRecoverable;
     std::string name;
@@ -65,7 +71,7 @@ struct SDR_other_t {
     uint8_t flags;
     uint8_t containedId[4];
     uint8_t containedInstance[4];
-    // A FRU locator says which inventory record belongs to a part.
+    // A FRU locator assigns an inventory record to a part. FRU stands for field-replaceable unit.
     uint8_t entityId;
     uint8_t entityInstance;
     int fruId;
@@ -98,7 +104,7 @@ struct BMC_t {
     uint8_t deviceId;
     bool isBlade;
     uint8_t partition;
-    int partitionTable;               // the property from which BMC_property_get() reads the partition of each cell
+    int partitionTable;               // for BMC_property_get(): the property that contains the partition of each cell
     std::vector<SDR_entry_t> sensors; // doesn't change while the handle is open
     std::vector<SDR_other_t> others;
     std::vector<BMC_firmware_t> firmware;
@@ -112,9 +118,9 @@ struct BMC_reading_t {
     uint8_t raw[4];
 };
 
-// A text in an inventory record.
+// A string in an inventory record.
 struct FRU_field_t {
-    uint8_t typeLength; // bits 0 to 5: the length of the text
+    uint8_t typeLength; // bits 0 to 5: the length of `text`
     char text[64];      // may lack a terminating zero
 };
 
@@ -157,7 +163,8 @@ char const* BMC_strerror(int code);
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading);
 float BMC_sensor_convert_analog(uint8_t raw, SDR_entry_t const* sensor);
 
-// Returns the ID of a part's inventory record. If there is none, returns an ID that BMC_FRU_read() rejects.
+// Returns the ID of the inventory record of a part. If the part has no record, returns an ID that BMC_FRU_read()
+// rejects.
 int BMC_FRU_match(BMC_t* bmc, uint8_t entityId, uint8_t entityInstance, int kind, int reserved);
 // Reads an inventory record. Call BMC_FRU_free() afterwards, even if this function has failed.
 int BMC_FRU_read(BMC_t* bmc, int fruId, int flags, FRU_t* fru);
@@ -168,15 +175,16 @@ void BMC_FRU_free(FRU_t* fru);
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size);
 int BMC_EV_set(BMC_t* bmc, char const* name, void const* buffer, unsigned short size);
 
-// Reads the event log entry with the number entry->number. If there is no such entry, reads the next entry. If there
-// are no more entries, sets the number to -1.
+// Reads the event log entry with the number entry->number. If there is no such entry, reads the entry with the next
+// higher number. After the last entry, sets entry->number to -1. Returns 0 in all these cases, and an error code on
+// failure.
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved);
 int BMC_ZEL_modify_entry(BMC_t* bmc, ZEL_entry_t const* entry);
-// Adds an entry to the event log and sets "result" to its number.
+// Adds an entry to the event log and sets "result" to its number. Returns 0 or an error code.
 int BMC_ZEL_append_entry(BMC_t* bmc, ZEL_entry_t const* entry, int reserved, int32_t* result);
 int BMC_ZEL_clear_entire_log(BMC_t* bmc, int reserved);
 
-// Sends a request as bytes and reads the bytes of the response.
+// Sends the bytes of a request to the BMC, and reads the bytes of the response. Returns 0 or an error code.
 int BMC_CmdRsp(BMC_t* bmc, uint8_t const* request, int length, uint8_t* response, int capacity);
 
 // Describes the memory modules of one cell. Cellular servers consist of several cells, which are separate units with
@@ -191,6 +199,8 @@ struct BMC_cellinfo_t {
         uint8_t marker;       // 0xFF: there is no socket
     } dimms[64];
 };
-// Reads a property of the server as bytes, see BMC_t::partitionTable.
+// Reads the bytes of a property of the server. Properties are identified by numbers. For example, the property with the
+// number BMC_t::partitionTable begins with a byte for each cell, which contains the number of the cell's partition.
+// Returns 0 or an error code.
 int BMC_property_get(BMC_t* bmc, int property, int group, int reserved, int size, void* buffer);
 int BMC_CellInfo_get(BMC_t* bmc, int cell, BMC_cellinfo_t* info);

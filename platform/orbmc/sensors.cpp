@@ -92,7 +92,7 @@ bool containsName(Row const (&table)[n], std::string const& name)
     return std::ranges::any_of(table, [&](Row const& row) { return name == row.name; });
 }
 
-// Throws MachineError if a sensor has an unknown field. Otherwise a misspelt field would be ignored.
+// Throws MachineError if a sensor has an unknown field, so that misspelt names are noticed.
 void requireKnownFields(Json const& sensor)
 {
     for (auto const& [name, field] : sensor.items())
@@ -140,7 +140,8 @@ SDR_OEM_t makeOemRecord(Json const& oem)
     return record;
 }
 
-// Converts a value to the number that the sensor itself would return. BMC_sensor_convert_analog() does the opposite.
+// Converts a value to the number that the sensor itself would return. BMC_sensor_convert_analog() converts this number
+// back to the value.
 float toRawReading(float value, SDR_entry_t const& record)
 {
     return record.factorM ? (value - static_cast<float>(record.factorB)) / static_cast<float>(record.factorM) : 0;

@@ -90,9 +90,9 @@ inline operationalStatus getWorseStatus(operationalStatus first, operationalStat
 }
 
 // Calculates the status of the complete server: start with `ok`, and pass the status of each area, such as cooling, as
-// `next`. The function returns the worse of the two statuses. Unlike getWorseStatus(), it prefers "OK" to "unknown". It
-// also replaces some values of `next` by a similar status first, for example "predicted failure" by "error". An invalid
-// `next` is treated as OK.
+// `next`. The function returns the worse of the two statuses. Unlike getWorseStatus(), it returns "OK" if one of them
+// is OK and the other one is unknown. It also replaces some values of `next` by a similar status first, for example
+// "predicted failure" by "error". An invalid `next` is treated as OK.
 inline operationalStatus updateWorst(operationalStatus current, operationalStatus next)
 {
     using enum operationalStatus;

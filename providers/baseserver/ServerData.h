@@ -8,8 +8,8 @@
 
 namespace ZMV {
 
-// The data of the server. All instances that describe the server share one record. The provider fills this record again
-// until the data is complete.
+// The record with the data of the server. All CIM instances that describe the server share this record. The provider
+// reads the data again until the record is complete.
 using ServerData = std::shared_ptr<ComputerSystemMRADataObject>;
 
 } // namespace ZMV

@@ -26,8 +26,8 @@ time_t parseDateTime(std::string const& time)
     }
 }
 
-// Returns the event that reports this cause of a shutdown, or 0 if no event reports this cause.
-int findShutdownEvent(shutdownCauseEnum cause)
+// Returns the event for the cause of a shutdown, or 0 if no event reports this cause.
+int getShutdownEvent(shutdownCauseEnum cause)
 {
     switch (cause) {
     case shutdownCauseEnum::automaticRecovery: return automaticRecovery;
@@ -128,8 +128,8 @@ bool ZMVBaseServerProvider::readServerData()
 {
     auto const hypervisor = _hypervisor.lastKnown().value_or(Hypervisor());
     _serverData->setHostOSCaption(hypervisor.caption);
-    // The adapter needs the time when the server was started, to find the events of this start in the event log. If two
-    // attempts to query the object manager for this time have failed, assume that the server has just been started.
+    // The adapter needs the time of the last start, to find the events of this start in the event log. If two attempts
+    // to get this time from the object manager have failed, assume that the server has just been started.
     _serverData->setLastBootUpTime(_hypervisor.hasFailedTwice() ? std::time(nullptr) : hypervisor.lastStartTime);
     _computerSystemMRA->getFirstData(false, *_serverData);
     _serverData->setLastBootUpTime(hypervisor.lastStartTime);
@@ -248,8 +248,8 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    // Release the lock, so that requests don't have to wait for the management processor and the BMC. This function can
-    // access its members without the lock: they are atomic, or only passes use them after the server has been
+    // Release the lock, so that requests don't have to wait for the management processor and the BMC. The members that
+    // this function uses don't need the lock: they are atomic, or only passes use them after the server has been
     // published.
     pass.lock.unlock();
     _setHostNameInMP();
@@ -267,7 +267,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
         raiseAlert(providersStarted);
     if (_heartbeatEnabled)
         raiseAlert(heartbeat);
-    if (int const event = findShutdownEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
+    if (int const event = getShutdownEvent(std::exchange(_shutdownCause, shutdownCauseEnum::none)))
         raiseAlert(event);
     if (!_postErrors.codes.empty())
         raiseAlert(postErrors);

@@ -29,7 +29,7 @@ public:
                      CmpiCpp::CmpiName const& assocClass, CmpiCpp::CmpiName const& resultClass,
                      CmpiCpp::CmpiName const& role, CmpiCpp::CmpiName const& resultRole, char const** properties,
                      CmpiCpp::CmpiInstanceResult& result) override;
-    // The object manager calls this before this provider is deleted. Sends the alert `providersStopped` if the object
+    // Called by the object manager before this provider is deleted. Sends the alert `providersStopped` if the object
     // manager is shutting down and alerts are enabled.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
 
@@ -51,8 +51,8 @@ private:
     // Reads the data of the server into _serverData. Returns false if some data could not be read.
     bool readServerData();
     // Moves the cause of the last shutdown and the errors of the power-on self-test from _serverData to _shutdownCause
-    // and _postErrors. A pass reports these events and removes them. Because _serverData no longer contains them, each
-    // event is reported only once, even if the server data is read again.
+    // and _postErrors. A pass raises alerts for these events and removes them. Because _serverData no longer contains
+    // the events, each event is reported only once, even if the server data is read again.
     void takeBootEventsFromServerData();
     void publishServer();
     // Publishes the firmware images that are not published yet. Returns false if some images could not be read.
@@ -61,10 +61,10 @@ private:
     void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                               CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result) override;
-    // Stores the status that another provider has posted.
+    // Stores the status that another provider has posted. Returns the result of the CIM method, which is always 0.
     uint32_t postStatus(CmpiCpp::CmpiArgs const& in);
-    // Returns a result that adds the posted statuses to the instance of the computer system, and forwards all instances
-    // to the original result.
+    // Returns a wrapper for the result of a request. The wrapper adds the posted statuses to the instance of the
+    // computer system. Other instances are not changed.
     AddOpStatusInstanceResult makeResultWithStatuses(CmpiCpp::CmpiInstanceResult& result);
     // Stores the test event that a client has requested. The next pass with alerts enabled raises an alert for this
     // event. Returns 0, or 3 if an earlier test event is still pending.
@@ -82,8 +82,8 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses. This is not the mutex that requests hold, because a provider that posts its status
-    // would otherwise have to wait for running requests.
+    // Protects _postedStatuses. This is not the mutex that requests hold. Otherwise, other providers that post their
+    // status would have to wait for running requests.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
     PolledOperation _bmcCheck; // shows whether the BMC and its event log respond
@@ -91,14 +91,14 @@ private:
     // because only the BMC can list them.
     std::atomic<bool> _areAllSubsystemsFound = true;
 
-    // The next pass with alerts enabled raises alerts for these events.
-    bool _startupIndicationSent = false;
+    // The next pass with alerts enabled raises alerts for the events that these members contain.
+    bool _startupIndicationSent = false; // if false, the start of the providers has not been reported yet
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
     PostErrors _postErrors;
     std::atomic<uint32_t> _pendingTestEventId = 0;
 
-    // These tasks may take minutes. A pass waits at most 10 seconds for each task. Declare the tasks last: their
-    // threads use the other members, and only the destructors of the tasks wait until the threads have ended.
+    // These tasks may take minutes. A pass waits at most 10 seconds for each task. The tasks must be the last members,
+    // so that they are destroyed first: their destructors wait for their threads, which use the other members.
     BackgroundTask<std::string> _hostNameSetter;
     BackgroundTask<bool> _bmcChecker; // returns true if the BMC responds
 };

@@ -20,9 +20,9 @@ private:
     void addKeys(CmpiCpp::CmpiObjectPath& path) const override;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     void addIdentifyingProperties(CmpiCpp::CmpiInstance& instance) const;
-    // Reads the state of the LED that helps to find the server in a rack, and returns the value of the property
-    // "LocationIndicator". If the server has no such LED, uses the last identification sensor of the chassis instead.
-    // Returns std::nullopt if the state is unknown.
+    // Returns the value of the property "LocationIndicator", or std::nullopt if it is unknown. The value is the state
+    // of the LED that helps to find the server in a rack. If the server has no such LED, the last identification sensor
+    // of the chassis is used instead.
     std::optional<uint16_t> readLocationIndicator() const;
 
     ServerData const _serverData;

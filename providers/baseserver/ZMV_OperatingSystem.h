@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes the operating system that is running on the server.
+// Publishes the name, the version and the start time of the operating system that is running on the server.
 class ZMV_OperatingSystem final : public Element {
 public:
     ZMV_OperatingSystem(Publisher const& publisher, ServerData serverData)

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes a firmware image of the server.
+// Publishes the name, the version and the release date of a firmware image of the server.
 class ZMV_SystemFirmware final : public IdentifiedElement {
 public:
     ZMV_SystemFirmware(Publisher const& publisher, SFWMRADataObject const& image, unsigned int number)

@@ -43,7 +43,7 @@ private:
     ServerData const _serverData;
 };
 
-// Shows whether a firmware image is in use or is a backup.
+// Connects the server with one of its firmware images. Shows whether the image is in use or is a backup.
 class ZMV_SystemElementFirmwareIdentity final : public SystemElementFirmwareIdentity {
 public:
     ZMV_SystemElementFirmwareIdentity(Publisher const& publisher, ZMV_SystemFirmware const& firmware,

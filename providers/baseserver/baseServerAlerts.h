@@ -26,8 +26,8 @@ struct PostErrors {
     std::vector<std::string> messages;
 };
 
-// Makes the alert for an event. This is a BaseServerEvent, or one of the test events 101 to 103, which clients can
-// request. `errors` is only used for the event `postErrors`.
+// Makes the alert for a BaseServerEvent or for one of the test events 101 to 103, which clients can request. `errors`
+// is only used for the event `postErrors`.
 Alert makeBaseServerAlert(int event, PostErrors const& errors = {});
 
 } // namespace ZMV

@@ -6,7 +6,8 @@ using Data = BladeMRADataObject;
 
 void Enclosure::update(std::optional<Data> const& data, Logger const& logger)
 {
-    // Returns true for the first of several failures in a row.
+    // Stores the value that a getter returns. Returns true only for the first of several failures in a row, so that
+    // each problem is logged once.
     auto const updateValue = [&](auto& value, auto getter) {
         return value.update(data ? getValue(*data, getter) : std::nullopt);
     };

@@ -24,7 +24,6 @@ private:
         throwMethodNotFound(method.str());
     }
 
-    // Returns std::nullopt if the data can't be read.
     std::optional<BladeMRADataObject> readEnclosure();
 
     // Both pointers are null if the server is not a blade.

@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// Publishes in which bay of the enclosure the server is installed.
+// Publishes the bay of the enclosure in which the server is installed.
 class ZMV_BladeCSLocation final : public LocationElement {
 public:
     ZMV_BladeCSLocation(Publisher const& publisher, std::string const& bay)

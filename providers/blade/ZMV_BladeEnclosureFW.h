@@ -7,7 +7,7 @@
 
 namespace ZMV {
 
-// Publishes the firmware of the Frame Warden (FWD), the management module of the enclosure.
+// Publishes the firmware version of the Frame Warden (FWD), the management module of the enclosure.
 class ZMV_BladeEnclosureFW final : public IdentifiedElement {
 public:
     ZMV_BladeEnclosureFW(Publisher const& publisher, std::shared_ptr<Enclosure const> const& enclosure)

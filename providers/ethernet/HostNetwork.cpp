@@ -11,8 +11,8 @@ namespace ZMV {
 
 namespace {
 
-// Calls visit for each instance of the class. If visit throws CmpiStatus, for example because a property is missing,
-// continues with the next instance. Returns false if the object manager can't deliver the instances.
+// Calls `visit` for each instance of the class. Skips an instance if `visit` throws CmpiStatus, for example because a
+// property is missing. Returns false if the object manager can't deliver the instances.
 template <class Visit>
 bool forEachInstance(char const* className, CmpiContext const& context, Logger const& logger, Visit const& visit)
 {

@@ -33,8 +33,8 @@ struct NetworkPort {
     std::shared_ptr<NetworkAdapter const> const adapter;
     EthernetPort record;
 
-    // The status that the last pass has found. The next pass compares the new status with this one. Before the first
-    // pass, this is the status that the port had when it was published.
+    // The status that the last pass has found. The next pass compares the new status of the port with this status.
+    // Before the first pass, this is the status that the port had when it was published.
     struct PassResult {
         std::optional<operationalStatus> status; // std::nullopt if the status has never been read
         time_t timeOfLastStateChange = 0;        // 0 if the status has not changed yet

@@ -138,8 +138,8 @@ void ZMVEthernetPortProvider::publishAddresses()
     }
 }
 
-// Publishes the port's IPv4 or IPv6 addresses and, if hasGateway is true, the default gateway of these addresses. A
-// port has at most one default gateway.
+// Publishes the IPv4 or the IPv6 addresses of a port. If hasGateway is true, also publishes the default gateway of
+// these addresses. A port has at most one default gateway, either for IPv4 or for IPv6.
 void ZMVEthernetPortProvider::publishIpEndpoints(std::shared_ptr<NetworkPort> const& port, IpFamily family,
                                                  size_t count, bool hasGateway)
 {
@@ -174,7 +174,7 @@ uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
                     .element = _collection->getPath().str()});
     checkHardware(pass);
     if (_instances.size() == 0)
-        return 1; // The server has no Ethernet adapter. The executive shows that this pass has failed.
+        return 1; // The server has no Ethernet adapter. The executive records a result other than 0 as a failure.
     raiseHeartbeat(pass, ethernetIndication);
     if (_collection)
         pass.collection = _collection->getInstance();
@@ -189,8 +189,8 @@ void ZMVEthernetPortProvider::checkHardware(Pass& pass)
     if (hasNewRecords)
         _cmpiManagedInstanceFactory();
     _inclusion.retryFailedReads(_instances);
-    // If the list of ports has changed, ethEventDetected() may miss a new status, because it compares ports by their
-    // positions in the list.
+    // ethEventDetected() compares ports by their positions in the list. It may miss a new status if the list has
+    // changed, so update all ports in this case.
     if (hasNewRecords || _ethMRA->ethEventDetected())
         updateElements(pass);
     if (!hasNewRecords && _ethMRA->haveAddressesChanged())

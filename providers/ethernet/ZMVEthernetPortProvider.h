@@ -16,9 +16,9 @@ namespace ZMV {
 class ZMV_EthernetCollection;
 class ZMV_EthernetPortController;
 
-// Publishes the server's Ethernet adapters, their ports and their addresses. A pass replaces all published instances if
-// ports have been added or removed, or if missing data of a port has become available. If only IP addresses or gateways
-// have been added or removed, a pass replaces only the instances of IP addresses and gateways.
+// Publishes the server's Ethernet adapters, their ports and their addresses. A pass publishes everything again if ports
+// have been added or removed, or if missing data of a port has become available. If only IP addresses or gateways have
+// been added or removed, a pass only publishes the IP addresses and gateways again.
 class ZMVEthernetPortProvider final : public AlertingProvider {
 public:
     ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -38,9 +38,11 @@ private:
     using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;
 
     bool _cmpiManagedInstanceFactory() override;
-    // Copies the results of the last pass from the previous objects of the ports to the new ones, even if the numbers
-    // of the ports have changed. If ports have been added or removed, also resets _policyChanged: the client has made
-    // its choice for the previous ports, so no alert reports this choice any more.
+    // Copies the results of the last pass from previousPorts to the objects that represent the same ports in
+    // _networkPorts. The numbers of the ports may have changed.
+    //
+    // If ports have been added or removed, also resets _policyChanged. The client has made its choice for the previous
+    // ports, so no alert should report this choice any more.
     void restorePassState(NetworkPorts const& previousPorts);
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
@@ -58,14 +60,14 @@ private:
     PolledValue<std::vector<ethData_st>> _hostPorts;
     PolledValue<HostAddresses> _hostAddresses;
     std::unique_ptr<EthernetMRA> _ethMRA; // null until the first request or pass
-    bool _hasUnpublishedRecords = false;  // true if _ethMRA has new records that have not been published yet
+    bool _hasUnpublishedRecords = false;
     NetworkPorts _networkPorts;
     std::vector<ZMV_EthernetPort*> _portInstances; // in the order of _networkPorts
     CmpiManagedInstanceCollection::Members _addressInstances;
     ZMV_EthernetCollection* _collection = nullptr; // null if there are no ports
     // True if a client has changed which ports are included, and no alert has reported this yet.
     bool _policyChanged = false;
-    // For each kind of instance, the highest number that an ID contains.
+    // The number in the ID of the last published instance of each kind.
     struct {
         unsigned int adapter, port, lanEndpoint, ipEndpoint;
     } _lastNumbers = {};

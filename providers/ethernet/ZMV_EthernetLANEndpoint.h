@@ -20,8 +20,8 @@ public:
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     std::string makeLabel() const;
-    // Returns the status of the port, but with one exception: If the port has become degraded after this instance was
-    // created, returns "error" instead of "degraded". The first call always returns the actual status.
+    // Returns the status of the port. If the port has become degraded after this instance was created, returns "error"
+    // instead of "degraded". The first call always returns the actual status.
     operationalStatus determinePublishedStatus() const;
 
     unsigned int const _number;

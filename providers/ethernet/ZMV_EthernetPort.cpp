@@ -42,7 +42,7 @@ char const* capabilityToString(uint16_t capability)
     }
 }
 
-// Returns the values. If the list is empty, returns a list that contains only the default value.
+// Returns the values, or a list that contains only the default value if there are no values.
 template <class Value>
 std::vector<Value> getValuesOrDefault(std::vector<Value> values, Value const& defaultValue)
 {

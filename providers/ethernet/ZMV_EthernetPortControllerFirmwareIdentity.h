@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes the firmware of an adapter.
+// Publishes the firmware version of an adapter.
 class ZMV_EthernetPortControllerFirmwareIdentity final : public IdentifiedElement {
 public:
     ZMV_EthernetPortControllerFirmwareIdentity(Publisher const& publisher,

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes the driver of an adapter.
+// Publishes the name and the version of the driver of an adapter.
 class ZMV_EthernetPortControllerSoftwareIdentity final : public IdentifiedElement {
 public:
     ZMV_EthernetPortControllerSoftwareIdentity(Publisher const& publisher,

@@ -4,9 +4,9 @@ namespace ZMV {
 
 namespace {
 
-// Returns the address at this position, or an empty address if the list has become shorter. Each alert contains the
-// addresses of all published instances. If the address property of a single instance was missing, alerts would contain
-// no addresses at all, so an empty address is better than none.
+// Returns the address at this position, or an empty address if the list has become shorter. An empty address is better
+// than a missing property. Each alert contains the addresses of all published instances, and a single missing property
+// would remove all addresses from the alert.
 template <class Alias>
 Alias getAddressOrEmpty(std::vector<Alias> const& addresses, size_t position)
 {

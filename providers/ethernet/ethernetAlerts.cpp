@@ -13,7 +13,7 @@ struct Trap {
 };
 
 // Returns the SNMP trap for the event, or std::nullopt if the event has no trap.
-std::optional<Trap> findTrap(int event)
+std::optional<Trap> getTrap(int event)
 {
     switch (event) {
     case connectivityLost: return Trap{18006, 12, 4};
@@ -47,7 +47,7 @@ std::vector<TrapVariable> makeTrapVariables(Trap const& trap, NetworkPort const&
 Alert makeEthernetAlert(int event, NetworkPort const& port, std::string const& path, Logger const& logger)
 {
     constexpr int portStatus = 11;
-    auto const trap = findTrap(event);
+    auto const trap = getTrap(event);
     return {.alertClass = ethernetIndication,
             .event = event,
             .suffix = "(" + port.getDescription() + ")",

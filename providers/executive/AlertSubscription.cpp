@@ -91,7 +91,7 @@ void AlertSubscription::removeOwnSubscriptions() const
             _logger.info("a subscription stays: %s", status.str().c_str());
         }
     }
-    // The suite's filter and handler may also exist without a subscription.
+    // Also remove the suite's filter and handler if they are left without a subscription.
     deleteInstances({_subscription, _handler, _filter});
 }
 

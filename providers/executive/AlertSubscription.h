@@ -15,8 +15,9 @@ public:
     // The context must outlive this object.
     AlertSubscription(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-    // Creates the subscription if it doesn't exist. If the creation fails, old subscriptions of this suite may be the
-    // reason. The function then removes them and tries again. Throws CmpiStatus if the second attempt fails, too.
+    // Creates the subscription if it doesn't exist. Old subscriptions of this suite can prevent this. Therefore, if the
+    // first attempt fails, the function removes them and tries again. Throws CmpiStatus if the second attempt fails,
+    // too.
     void createIfMissing();
 
 private:
@@ -26,10 +27,10 @@ private:
                         std::initializer_list<std::pair<char const*, char const*>> properties) const;
     // Removes all subscriptions that the suite has created, with their filters and handlers.
     void removeOwnSubscriptions() const;
-    // Removes a subscription with its filter and its handler if the suite has created it. A subscription of a client is
-    // kept.
+    // Removes a subscription, its filter and its handler if the suite has created the subscription. Keeps the
+    // subscriptions of clients.
     void removeIfOwn(CmpiCpp::CmpiInstance const& subscription) const;
-    // Deletes instances. Failures are only logged.
+    // Deletes instances. Continues with the next instance if one can't be deleted.
     void deleteInstances(std::initializer_list<CmpiCpp::CmpiObjectPath> paths) const;
 
     CmpiCpp::CmpiContext const _context;

@@ -44,13 +44,14 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
 
 void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
 {
-    // No worker should be called before the subscription to alerts exists. Otherwise, the worker would raise no alerts
-    // for parts that are already broken, and would later treat these failures as known. So while the executive is
-    // starting, each tick tries to create the subscription, and the workers wait for it.
+    // No worker should be called before the subscription to alerts exists. The first call of a worker raises alerts for
+    // parts that are already broken. Without the subscription, these alerts would be lost, because later calls treat
+    // the failures as known. Therefore, while the executive is starting, each tick tries to create the subscription,
+    // and the workers wait for it.
     //
-    // After the start, the workers are called even without the subscription. If it is missing, there is only one
-    // attempt per interval to create it. In tick 30, the subscription is checked even if it has already been created,
-    // because it may have been removed while other programs were starting.
+    // After the start, the workers are called even without the subscription, and only every 30th tick tries to create a
+    // missing subscription. Tick 30 checks the subscription even if it has already been created, because it may have
+    // been removed while other programs were starting.
     bool const isStarting = ++_tick < subscriptionInterval;
     if (_tick == subscriptionInterval || (!_isSubscribed && (isStarting || _tick % subscriptionInterval == 0)))
         _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
@@ -66,11 +67,11 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
-        // The initial count of some workers is greater than their interval. They are called without delay.
+        // A worker can start with a count that is greater than its interval. Its first call is then not delayed.
         if (isBeingCalled(worker) || ++worker.count < worker.pollInterval)
             continue;
         worker.count = 0;
-        startCall(context, worker);
+        startCallAndWaitBriefly(context, worker);
     }
 }
 
@@ -121,9 +122,9 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
                         readProperty<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
 }
 
-// Calls a worker on a new thread, and waits until the call has ended or a second has passed. If no thread can be
-// created, calls the worker on this thread.
-void ExecutiveLoop::startCall(CmpiContext const& context, ExecutiveWorker& worker)
+// Calls a worker on a new thread. Waits until the call has ended, but at most one second. If no thread can be created,
+// calls the worker on the current thread instead.
+void ExecutiveLoop::startCallAndWaitBriefly(CmpiContext const& context, ExecutiveWorker& worker)
 {
     try {
         auto work = makeAttachedThread(

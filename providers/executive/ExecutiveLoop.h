@@ -18,34 +18,35 @@ namespace ZMV {
 // A provider that the executive calls regularly. Its autostart instance describes how to call it.
 struct ExecutiveWorker {
     std::string providerName;
-    std::string className; // of the autostart instance
+    std::string className; // the class of the autostart instance
     std::string methodNameSpace;
-    uint16_t pollInterval; // in ticks, which are seconds
-    // Ticks since the last call, except those in which the call was still running. The initial value is the property
-    // "WorkerPollIntervalStagger": the greater it is, the earlier is the first call.
+    uint16_t pollInterval; // in ticks of one second
+    // The number of ticks since the last call. Ticks in which the call was still running are not included. The initial
+    // value is the property "WorkerPollIntervalStagger" of the autostart instance. A greater value makes the first call
+    // earlier.
     uint32_t count;
     ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
     std::future<void> call = {}; // the last call, which may still be running
 };
 
 // Finds the workers, which are the providers that want to be called regularly, and calls each of them at its interval.
-// Also keeps the alerts of all providers enabled.
+// Also keeps a subscription to alerts, because providers can't send alerts without a subscription.
 class ExecutiveLoop {
 public:
     static constexpr std::chrono::seconds tickLength{1};
 
     explicit ExecutiveLoop(Logger const& logger);
 
-    // Calls all workers whose interval has passed. If no workers are known yet, searches for them instead. Must be
-    // called every second, always on the same thread.
+    // Calls all workers whose interval has passed. Only searches for workers if none are known yet. Must be called
+    // every second, always on the same thread.
     //
-    // The workers are called one after another. If a call takes more than a second, it continues on its own thread
-    // while the other workers are called. Failures are logged and don't prevent the remaining work, with one exception:
-    // in the first 30 seconds, no worker is called until the subscription to alerts has been created.
+    // The workers are called one after another. A call that takes more than a second continues on its own thread while
+    // the next workers are called. Failures are logged, and the remaining workers are still called. In the first 30
+    // seconds, no worker is called until the subscription to alerts has been created.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
-    // Calls a function with the collection of all ZMV_ExecutiveStatus instances, one for each worker, and returns its
-    // result. Can be called on any thread, and doesn't wait for calls of workers.
+    // Calls `query` with the collection of all ZMV_ExecutiveStatus instances, and returns the result of `query`. Can be
+    // called on any thread, even while workers are being called.
     template <class Query>
     auto queryStatuses(Query const& query) const
     {
@@ -54,15 +55,15 @@ public:
     }
 
 private:
-    // Removes all workers and their statuses if the host has a new name, so that tick() searches for the workers again.
-    // While a worker is being called, does nothing.
+    // Removes all workers and their statuses if the host has a new name. tick() then searches for the workers again.
+    // Does nothing while a worker is being called.
     void removeWorkersIfHostNameChanged();
     void findWorkers(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
-    void startCall(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
+    void startCallAndWaitBriefly(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
-    // Runs a function and catches its exceptions. Logs a failure unless the previous call with the same description has
-    // failed for the same reason. The description is part of the log message.
+    // Runs a function, catches its exceptions and logs its failure. If functions with the same description fail
+    // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
 
     Logger _logger;
@@ -70,11 +71,12 @@ private:
     unsigned int _tick = 0;
     bool _isSubscribed = false;
 
-    mutable std::mutex _mutex;                    // protects _failures and _statuses, which calls of workers use, too
-    std::map<std::string, std::string> _failures; // the reasons of all current failures, by description
+    mutable std::mutex _mutex;                    // protects _failures and _statuses, which several threads use
+    std::map<std::string, std::string> _failures; // maps the description of a failing function to the reason
     CmpiManagedInstanceCollection _statuses;
 
-    // Must be the last member: its destructor waits for the calls that are still running, and they use other members.
+    // Must be the last member, so that it is destroyed first: its destructor waits for running calls, which use the
+    // other members.
     std::vector<ExecutiveWorker> _workers;
 };
 

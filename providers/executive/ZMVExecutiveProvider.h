@@ -8,8 +8,9 @@
 
 namespace ZMV {
 
-// Calls all other providers regularly, on a thread of its own. The thread starts when the object manager enables
-// alerts, or when a client queries the class ZMV_AutoStart or ZMV_AutoStartExecutive. It ends with this provider.
+// Calls all other providers regularly, on a separate thread. The thread starts when the object manager enables alerts,
+// or when a client queries the class ZMV_AutoStart or ZMV_AutoStartExecutive. The thread runs until this provider is
+// destroyed.
 class ZMVExecutiveProvider final : public CmpiCpp::CmpiInstanceProvider, public CmpiCpp::CmpiIndicationProvider {
 public:
     ZMVExecutiveProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -46,7 +47,7 @@ public:
 private:
     // Starts the thread if a client queries ZMV_AutoStart or ZMV_AutoStartExecutive.
     void startThreadIfRequested(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
-    // Starts the thread that calls the other providers, unless it has been started before.
+    // Starts the thread that calls the other providers. Does nothing if the thread has already been started.
     void startThread(CmpiCpp::CmpiContext const& context);
 
     ExecutiveLoop _loop;

@@ -11,16 +11,16 @@ std::string FcAdapter::getLocationText() const
 
 void FcAdapter::updatePorts(Logger const& logger) const
 {
-    if (_update.update(record->updateAll() == 0))
+    if (_portReadAttempt.update(record->updateAll() == 0))
         logger.warn("The ports of %s can't be read", nodeWWN.c_str());
 }
 
 void FcAdapter::updatePortsForClient(Logger const& logger) const
 {
-    if (!_update.needsRetry())
+    if (!_portReadAttempt.needsRetry())
         updatePorts(logger);
     else if (record->updateAll() == 0)
-        _update.update(true);
+        _portReadAttempt.update(true);
 }
 
 FcPort::FcPort(std::shared_ptr<FcAdapter const> parentAdapter, size_t position)

@@ -23,7 +23,7 @@ public:
           nodeWWN(record->nodeWWNtoString()),
           serialNumber(record->getSerialNumber())
     {
-        _update.update(true);
+        _portReadAttempt.update(true); // the record already contains the state of the ports
     }
 
     std::string getId() const { return nodeWWN + ":" + std::to_string(number); }
@@ -32,11 +32,13 @@ public:
 
     // Reads the state of all ports. Called once in each pass.
     void updatePorts(Logger const& logger) const;
-    // Reads the state of all ports for a client. Of several failures in a row, only the first is recorded. Otherwise,
-    // two requests during a short interruption would make the adapter unresponsive.
+    // Reads the state of all ports because a client has queried a port. Stores a failure only if the previous attempt
+    // has succeeded. Otherwise, two queries during a short interruption would be enough to make the adapter
+    // unresponsive.
     void updatePortsForClient(Logger const& logger) const;
-    // Returns true if two attempts in a row to read the ports have failed.
-    bool isUnresponsive() const { return !_update.current(); }
+    // Returns true if two attempts in a row to read the ports have failed. Repeated failures of updatePortsForClient()
+    // are not included.
+    bool isUnresponsive() const { return !_portReadAttempt.current(); }
 
     std::shared_ptr<FcHbaAdapter> const record;
     int const number;
@@ -44,12 +46,12 @@ public:
     std::string const serialNumber;
 
 private:
-    mutable PolledOperation _update;
+    mutable PolledOperation _portReadAttempt;
 };
 
 // A port of a Fibre Channel adapter. All CIM instances that describe the same port share one FcPort. The functions of
-// this class don't access the hardware. They return the state that the adapter's updatePorts() or
-// updatePortsForClient() has read last.
+// this class don't access the hardware. They return the state that was last read by updatePorts() or
+// updatePortsForClient() of the adapter.
 class FcPort {
 public:
     FcPort(std::shared_ptr<FcAdapter const> adapter, size_t position);
@@ -76,10 +78,10 @@ struct FcPorts : std::vector<std::shared_ptr<FcPort const>> {
     bool isComplete = true; // false if some adapters or ports could not be read
 };
 
-// Returns the worst of these statuses:
-// - the status that each port has reported last, except for unknown states
-// - "unknown", if the adapter of a port is unresponsive, or if some adapters or ports could not be read
-// - OK, if there is no other status
+// Returns the worst of these statuses, or OK if there are none:
+// - the last status that each port has reported, unless this status is unknown
+// - "unknown" if the adapter of a port is unresponsive
+// - "unknown" if some adapters or ports could not be read
 operationalStatus getWorstStatus(FcPorts const& ports);
 
 } // namespace ZMV

@@ -11,7 +11,8 @@ namespace {
 
 using AdapterRecord = std::shared_ptr<FcHbaAdapter>;
 
-// An adapter or a port is published only if its world wide name (WWN) is known, because its CIM keys contain the WWN.
+// Returns true if the world wide name (WWN) of an adapter or a port is known. Adapters and ports without a WWN are not
+// published, because the WWN is part of their CIM keys.
 bool hasWwn(AdapterRecord const& adapter)
 {
     return !adapter->nodeWWNtoString().empty();
@@ -38,8 +39,8 @@ int sumDetailLevels(std::vector<AdapterRecord> const& adapters)
                            [](int sum, AdapterRecord const& adapter) { return sum + getDetailLevel(adapter); });
 }
 
-// Compares the serial numbers of the adapters, because all adapters on a card have the same serial number. If one of
-// the two adapters can't be read, compares their PCI addresses instead.
+// Returns true if two adapters are on the same card, which means that they have the same serial number. If one of the
+// adapters can't be read, compares their PCI addresses instead.
 bool areOnSameCard(AdapterRecord const& a, AdapterRecord const& b)
 {
     if (hasWwn(a) && hasWwn(b))

@@ -25,8 +25,8 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Searches for adapters and updates _foundAdapters. Returns true if all adapters and ports could be read. What
-    // earlier searches have found is kept, even if this search can't read it.
+    // Searches for adapters and updates _foundAdapters. Keeps the adapters and the data that only earlier searches
+    // could read. Returns true if all adapters and ports could be read.
     bool updateFoundAdapters();
     void publishCollection();
     void publishAdapters();
@@ -37,11 +37,11 @@ private:
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group);
 
-    PolledOperation _search; // succeeds if the library reports the end of its list of adapters
+    PolledOperation _search; // fails if the library can't list all adapters
     std::vector<std::shared_ptr<FcHbaAdapter>> _foundAdapters;
     ZMV_FCHBAComputerSystem const* _system = nullptr;
-    // The collection is published if adapters have been found, or if the search for adapters has failed. Otherwise,
-    // this pointer is null.
+    // Null if the server has no Fibre Channel adapters. If the search for adapters has failed, the collection is
+    // published anyway, because the server may have adapters.
     ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr;
 
     // The members below describe the published adapters. If more data of an adapter can be read later, all adapters are

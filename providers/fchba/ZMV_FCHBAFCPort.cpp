@@ -4,8 +4,8 @@ namespace ZMV {
 
 namespace {
 
-// The flags by which the Fibre Channel library reports speeds. The flag 0x8000 means that no speed has been negotiated.
-// If several other flags are set, the highest speed is published.
+// Assigns speeds to the flags of the Fibre Channel library. The flag 0x8000 means that no speed has been negotiated.
+// The other flags are sorted by speed, so that portSpeedToBitsPerSecond() finds the highest speed first.
 struct Speed {
     uint32_t flag;
     uint64_t gigabitsPerSecond;

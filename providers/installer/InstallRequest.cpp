@@ -20,7 +20,7 @@ constexpr uint16_t install = 4;
 constexpr uint16_t repair = 6;
 constexpr uint16_t reboot = 7;
 constexpr uint16_t silent = 11;
-constexpr uint16_t pluginInput = 32769; // a text for the flash plug-in, also called "use file"
+constexpr uint16_t pluginInput = 32769; // a string for the flash plug-in; log messages call it "Use File"
 constexpr uint16_t discovery = 32770;
 constexpr uint16_t expectedTime = 32773;
 
@@ -43,7 +43,7 @@ using Options = std::set<uint16_t>;
 }
 
 // Logs the reason and throws a CmpiStatus without a message. The client only gets the error code.
-[[noreturn]] void logReasonAndThrowInvalidParameter(Logger const& logger, std::string const& reason)
+[[noreturn]] void throwInvalidParameterWithoutMessage(Logger const& logger, std::string const& reason)
 {
     logger.error("%s", reason.c_str());
     throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER);
@@ -53,7 +53,7 @@ CmpiArray readArrayArgument(Logger const& logger, CmpiArgs const& in, std::strin
 {
     auto const argument = readArgument<CmpiData>(logger, in, name, "InstallFromURI");
     if (argument.isNull() || argument.getType() != (CMPI_ARRAY | elementType))
-        logReasonAndThrowInvalidParameter(logger, "Invalid " + name + " parameter in InstallFromURI(): ");
+        throwInvalidParameterWithoutMessage(logger, "Invalid " + name + " parameter in InstallFromURI(): ");
     return argument.as<CmpiArray>();
 }
 
@@ -73,8 +73,8 @@ std::string getTextOrEmpty(CmpiData const& element)
     return element.isNull() ? "" : element.as<std::string>();
 }
 
-// Writes the value of the option "pluginInput" to a file for the flash plug-in. If the file can't be created, this is
-// only logged.
+// Writes the value of the option "pluginInput" to a file for the flash plug-in. Throws CmpiStatus if the value is empty
+// or can't be written. If the file can't be created, only logs an error.
 void writePluginInputFile(Logger const& logger, std::string const& path, std::string const& text)
 {
     if (text.empty())
@@ -133,7 +133,7 @@ std::vector<std::string> makePluginArguments(Options const& options, JobFiles co
 std::optional<InstallRequest> prepareInstallRequest(Logger const& logger, CmpiArgs const& in, uint32_t jobNumber)
 {
     if (in.getArgCount() != 4)
-        logReasonAndThrowInvalidParameter(logger, "Incorrect number of arguments in installFromURI()");
+        throwInvalidParameterWithoutMessage(logger, "Incorrect number of arguments in installFromURI()");
     auto const url = readArgument<std::string>(logger, in, "URI", "InstallFromURI", ": ");
     auto const optionArray = readArrayArgument(logger, in, "InstallOptions", CMPI_uint16);
     auto const valueArray = readArrayArgument(logger, in, "InstallOptionValues", CMPI_string);

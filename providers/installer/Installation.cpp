@@ -23,7 +23,7 @@ std::filesystem::path const providerFolder = [] {
     return std::filesystem::canonical(library.dli_fname, ignored).parent_path();
 }();
 
-// Loads the library ZMVPackageTools. Returns null if that fails; the reason is logged.
+// Loads the library ZMVPackageTools. Returns null and logs the reason if the library can't be loaded.
 PackageTools const* loadPackageTools(Logger const& logger)
 {
     auto const path = providerFolder / PACKAGE_TOOLS;
@@ -35,8 +35,8 @@ PackageTools const* loadPackageTools(Logger const& logger)
     return static_cast<PackageTools const*>(tools);
 }
 
-// Downloads the detached signature of a package. Returns an empty string if that fails or if the file is too long for a
-// signature.
+// Downloads the detached signature of a package. Returns an empty string if the download fails or if the file is too
+// long for a signature.
 std::string downloadSignature(PackageTools const& tools, Logger const& logger, std::string const& packageUrl,
                               std::stop_token const& stop)
 {

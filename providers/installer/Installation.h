@@ -26,7 +26,7 @@ public:
     Phase getPhase() const { return _phase; }
     Outcome const& getOutcome() const { return _outcome; } // valid once the phase is Phase::ended
 
-    // Cancels the installation if the download is still running. Otherwise the installation continues.
+    // Cancels the installation if the download is still running. Has no effect on the installation after the download.
     void cancelDownload();
 
 private:
@@ -37,7 +37,7 @@ private:
     InstallRequest const& _request;
     std::atomic<Phase> _phase = Phase::starting;
     Outcome _outcome;
-    std::jthread _thread; // must be the last member, since the thread uses all others until it is joined
+    std::jthread _thread; // must be the last member, since the thread uses the other members until it ends
 };
 
 } // namespace ZMV

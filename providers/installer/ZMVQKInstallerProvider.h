@@ -31,7 +31,8 @@ private:
     // Throws CmpiStatus with the error message if the path belongs to another class.
     void requireClass(CmpiCpp::CmpiObjectPath const& path, char const* className,
                       std::string const& errorMessage) const;
-    // Returns the instance with this path. Throws CmpiStatus with the error message if there is none.
+    // Returns the published instance with this path. Throws CmpiStatus with the error message if there is no such
+    // instance.
     CmpiManagedInstance& requireInstance(CmpiCpp::CmpiObjectPath const& path, std::string const& errorMessage) const;
 
     ZMV_QKInstallationService* _service = nullptr;

@@ -33,9 +33,9 @@ private:
     ElementStatus getStatus() const;
     uint16_t getPercentComplete() const;
 
-    // Delivers the results of a CIM method that reads a file for the client. The output parameter contains the lines of
-    // the file. Lines of more than maxLineLength bytes are split. The CIM method returns 4 if the file exists but can't
-    // be read, otherwise 0.
+    // Delivers the lines of a file to a client that has called a CIM method. The lines are the value of the output
+    // parameter. Lines of more than maxLineLength bytes are split. The return value of the CIM method is 4 if the file
+    // exists but can't be read, otherwise 0.
     void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* parameterName, std::string const& path,
                      size_t maxLineLength) const;
     // Cancels the job if its package is still being downloaded. Returns the result of the CIM method.

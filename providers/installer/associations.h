@@ -1,4 +1,4 @@
-// The associations between the installer's objects.
+// The CIM associations between the instances that the installer publishes.
 #pragma once
 
 #include "Association.h"

@@ -102,7 +102,7 @@ void ensureProtectedWorkFolder(Logger const& logger, std::string const& folder)
 // files are not touched. Returns false on failure, for example if nothing is mounted at the path.
 bool unmountRecursively(char const* path)
 {
-    // Make the mounts private first. The kernel can repeat the unmounting of a shared mount at other paths. For
+    // Make the mounts private first. Otherwise, the kernel could also unmount the same file system at other paths. For
     // example, if a plug-in has mounted "/dev" recursively at this path, the host would lose its own "/dev/pts".
     return mount(nullptr, path, nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
            umount2(path, MNT_DETACH | UMOUNT_NOFOLLOW) == 0;
@@ -123,8 +123,8 @@ void removeFolderContents(fs::path const& folder)
             continue;
         auto const path = "/proc/self/fd/" + std::to_string(descriptor) + "/" + name;
         std::error_code error;
-        // Several file systems may be mounted at the same path. Each call of unmountRecursively() unmounts the last
-        // one.
+        // Several file systems may be mounted at the same path. Each call of unmountRecursively() unmounts the one that
+        // was mounted last.
         while (!fs::remove(path, error) && error == std::errc::device_or_resource_busy &&
                unmountRecursively(path.c_str())) {
         }
@@ -148,8 +148,8 @@ void removeTemporaryFiles()
         removeFolderContents(folder);
         fs::remove(folder, error);
     }
-    // Root may have replaced the library folder with a symbolic link. With "/." at the end of the path, the link is
-    // followed.
+    // The library folder may be a symbolic link that root has created. The "/." at the end of the path makes sure that
+    // the content of the link's target is removed.
     removeFolderContents(host::resolvePath(libraryFolder) + "/.");
 }
 

@@ -14,19 +14,20 @@ namespace ZMV {
 // Holds copies of the package's shared libraries while its flash plug-in runs.
 inline constexpr char const* libraryFolder = "/var/tlv/lib";
 
-// Gives a job exclusive use of the work folders: creates those that are missing, locks them and removes the temporary
-// files that an interrupted job has left. The folders stay locked until the returned file is closed. The lock also
-// excludes jobs of other object managers on this host.
+// Locks the work folders, so that only one job uses them. First creates missing folders. After locking the folders,
+// removes the temporary files that an interrupted job has left.
+// The folders stay locked until the returned file is closed. The lock also excludes jobs of other object managers on
+// this host.
 // Returns null if the folders can't be locked, usually because another job uses them. Throws CmpiStatus if a folder
-// can't be created or if other users could change its content. Either way the reason is logged.
+// can't be created or if other users could change its content. Logs the reason in both cases.
 File acquireWorkFolders(Logger const& logger);
 
 // The paths of the files and folders of one job.
 struct JobFiles {
     JobFiles(std::string const& url, uint32_t jobNumber);
 
-    // Removes the results of an earlier job with the same number and the log of the previous flash plug-in, so that
-    // they can't be mistaken for results of this job.
+    // Removes the results of an earlier job with the same number, and the log of the previous flash plug-in. Otherwise,
+    // they could be mistaken for results of this job.
     void removeOldResults() const;
     // Moves the log of the flash plug-in to savedPluginLog and removes all temporary files.
     void savePluginLogAndCleanUp() const;
@@ -34,12 +35,12 @@ struct JobFiles {
 
     std::string packageFile; // named after the last part of the URL
     std::string unpackFolder;
-    std::string pluginInputFile; // contains a text that the client passes to the flash plug-in
-    std::string discoveryFile;   // result: what the package would install, written by the flash plug-in
+    std::string pluginInputFile; // contains a string that the client passes to the flash plug-in
+    std::string discoveryFile;   // result: describes what the package would install; written by the flash plug-in
     std::string savedPluginLog;  // result: the log of the flash plug-in
 };
 
-// Empty files from which other programs can tell how far the current job has got.
+// Empty files that show other programs the progress of the current job.
 namespace marker {
 inline constexpr char const* threadAttached = "/tmp/threadAttached";
 inline constexpr char const* downloadDone = "/tmp/downloadDone";

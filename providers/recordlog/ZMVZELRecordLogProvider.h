@@ -13,9 +13,9 @@
 
 namespace ZMV {
 
-// Publishes the hardware event log as it was when it was last read. Reading a long log from a slow BMC can take
-// minutes. Therefore, queries wait only until the log has been read for the first time. Passes wait at most a second,
-// because the object manager can't stop before the end of a pass.
+// Publishes the hardware event log. Reading a long log from a slow BMC can take minutes. Therefore, clients get the
+// entries that were read last, and queries only wait if the log has never been read. A pass waits at most one second,
+// because the object manager can't stop during a pass.
 class ZMVZELRecordLogProvider final : public Provider {
 public:
     ZMVZELRecordLogProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -36,8 +36,8 @@ private:
     // method.
     Operation findOperation(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                             CmpiCpp::CmpiName const& method);
-    // Reads and publishes the log if this function has not done so in the last two minutes. Doesn't wait for the end of
-    // the two minutes if entries that could not be read last time have become readable.
+    // Reads and publishes the log if two minutes have passed since this function last did so. Reads the log earlier if
+    // missing entries have become readable.
     void refreshLogIfDue();
     void readAndPublishLog();
     void publishLog(Entries entries);
@@ -46,11 +46,12 @@ private:
     std::mutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
     std::unique_ptr<ZELMRA> const _zelMRA;
     ComputerSystemMRADataObject _server;
-    PolledOperation _completeReadAttempt; // fails if some entries of the log are unknown
-    // The value of host::getMonotonicSeconds() from which the log is due to be read again.
+    PolledOperation _completeReadAttempt; // fails if some entries of the log can't be read
+    // refreshLogIfDue() reads the log again when host::getMonotonicSeconds() has reached this value.
     std::chrono::seconds _nextReadTime = std::chrono::seconds::min();
 
-    // Reads the log during passes. Must be the last member: its destructor waits for its thread, which uses the others.
+    // Reads the log during passes. Must be the last member, so that it is destroyed first: its destructor waits for its
+    // thread, which uses the other members.
     BackgroundTask<int> _backgroundReader;
 };
 

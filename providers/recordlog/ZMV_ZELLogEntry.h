@@ -8,7 +8,7 @@
 
 namespace ZMV {
 
-// The server to which the log belongs. Each entry publishes some of its data.
+// The server to which the log belongs. Each log entry publishes some data of this server.
 struct LogOwner {
     std::string hostName;
     ComputerSystemMRADataObject data;
@@ -20,7 +20,7 @@ public:
     ZMV_ZELLogEntry(Publisher const& publisher, std::unique_ptr<ZELMRADataObject const> entry,
                     std::shared_ptr<LogOwner const> owner);
 
-    int getNumber() const; // identifies the entry in the log of the BMC
+    int getNumber() const; // the number of the entry in the log of the BMC, or -1 if it is unknown
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

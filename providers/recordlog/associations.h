@@ -1,4 +1,4 @@
-// The associations between the objects of the event log.
+// The CIM associations between the event log, its entries and the server.
 #pragma once
 
 #include "Association.h"

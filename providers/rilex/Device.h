@@ -19,8 +19,8 @@ public:
     }
 
     Controller const& controller;
-    // The device's data at the time when the device was published. The IDs of the CIM instances are made of this data,
-    // because the IDs must not change later.
+    // The device's data at the time when the device was published. The IDs of the CIM instances are derived from this
+    // data, because the IDs must not change later.
     Record const initialRecord;
 
     // Returns the device's data as of the last pass. Throws a CmpiStatus if the controller no longer lists the device.
@@ -41,8 +41,8 @@ public:
     bool isStatusKnown() const { return (*controller.publishedState.*records).isKnown(); }
 
 private:
-    // Returns the data that the state contains for the device. If the status in this data is out of date, replaces it
-    // by an unknown status.
+    // Returns the data that `state` contains for the device, or std::nullopt if it contains none. If the status in this
+    // data is out of date, the returned status is unknown.
     std::optional<Record> findRecordWithValidStatus(RilexState const& state) const
     {
         auto const* const record = findRecord(getLastKnownRecords(state.*records), initialRecord.getIdentity());

@@ -70,8 +70,8 @@ struct PublishedController {
     bool isNew = true; // true until the first pass has checked the controller
     // The next pass compares the newest state of the controller with this state, and raises alerts for the differences.
     std::shared_ptr<RilexState const> lastCheckedState = controller.publishedState;
-    // The state that was checked before lastCheckedState. If a device is missing in lastCheckedState, but is listed
-    // again in the next state, the next pass compares the device's status with this older state.
+    // The state that was checked before lastCheckedState. A device may be missing in lastCheckedState, and be listed
+    // again in the next state. The next pass then compares the device's status with this older state.
     std::shared_ptr<RilexState const> previousCheckedState = lastCheckedState;
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;

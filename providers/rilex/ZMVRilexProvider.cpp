@@ -31,11 +31,9 @@ std::optional<uint32_t> readDuration(CmpiArgs const& in, Logger const& logger)
     }
 }
 
-// Returns true if the associations between drives, volumes and enclosures are the same in both states.
 bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
 {
-    // The associations depend only on the values that these two functions return, and on the identities of the
-    // enclosures.
+    // The associations depend only on the following values of drives and volumes, and on the identities of enclosures.
     auto const getRelevantDriveValues = [](RilexPhysicalDisk const& record) {
         return std::tuple(record.getIdentity(), record.getId(), record.getConfiguration(),
                           record.getEnclosureBoxNumber(), record.getBay());
@@ -53,8 +51,8 @@ bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
            areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::getIdentity);
 }
 
-// Returns false if the drive is now in a different bay. Its instances must then be removed and published again, because
-// the drive may have different paths, or may be another drive with the same serial number.
+// Returns false if the drive is now in a different bay. The caller must then publish the drive again, because it may
+// have different paths, or may be another drive with the same serial number.
 bool canStayPublished(PublishedDrive const& device, RilexPhysicalDisk const& record)
 {
     return record.isInSameBayAs(device.drive->initialRecord);
@@ -96,8 +94,8 @@ void ZMVRilexProvider::publishCollection()
 uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 {
     raiseHeartbeat(pass, rilexIndication);
-    // The paths of instances contain the serial number, and alerts contain these paths. Therefore, update the paths
-    // before raising alerts about controllers.
+    // Update the paths of the instances before raising alerts. The paths contain the serial number of the controller,
+    // and the alerts contain the paths.
     republishIfSerialNumberChanged();
     for (auto& [index, publishedController] : _controllers)
         updateControllerAndRaiseAlerts(publishedController, pass);

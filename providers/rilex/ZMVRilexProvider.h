@@ -8,8 +8,9 @@ namespace ZMV {
 
 class ZMV_VZStorageSpecificCollection;
 
-// Publishes the RAID controllers with their drives, volumes and enclosures. The search for controllers isn't repeated
-// after it has succeeded. Drives, volumes and enclosures, however, are added and removed by each pass.
+// Publishes the RAID controllers with their drives, volumes and enclosures. Each pass publishes new drives, volumes and
+// enclosures, and removes missing ones. The list of controllers, however, doesn't change after the first successful
+// search.
 class ZMVRilexProvider final : public AlertingProvider {
 public:
     ZMVRilexProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -41,8 +42,9 @@ private:
                           RilexPhysicalPath const& path);
     void publishVolume(PublishedController const& publishedController, PublishedVolume& publishedVolume);
 
-    // Each pass calls these functions for each device. For a new device, they publish all instances. For other devices,
-    // they publish only instances whose data the device didn't report before.
+    // Each pass calls publishMissingInstances() for each device. For a new device, the function publishes all
+    // instances. For a device that is already published, it adds the instances whose data was missing until now. The
+    // function for drives also updates Drive::paths.
     void publishMissingInstances(PublishedController const& publishedController, PublishedEnclosure& publishedEnclosure,
                                  RilexEnclosure const& record);
     void publishMissingInstances(PublishedController const& publishedController, PublishedDrive& publishedDrive,
@@ -66,11 +68,11 @@ private:
     void republishIfSerialNumberChanged();
     // Publishes the newest state of a controller, and raises alerts for all changes since the last pass.
     void updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass);
-    // Adds the instances of new devices, and removes the instances of missing devices. `previousState` is the state of
-    // the controller that was published before.
+    // Publishes the instances of new devices, and removes the instances of missing devices. `previousState` is the
+    // state that was published before.
     void updateDevices(PublishedController& publishedController, RilexState const& previousState);
-    // Adds and removes the instances of one kind of device: drives, volumes or enclosures. `records` lists the devices
-    // that are present.
+    // Publishes and removes the instances of one kind of device: drives, volumes or enclosures. `records` lists the
+    // devices that are present.
     template <class Device, class Record>
     void updateDevicesOfKind(PublishedController const& publishedController, std::map<RilexIdentity, Device>& devices,
                              std::vector<Record> const& records);

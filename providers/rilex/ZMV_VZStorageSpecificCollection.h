@@ -13,9 +13,9 @@ public:
     {
     }
 
-    // Sets the common status to the worst status of a controller. A controller that responds, but has an unknown
-    // status, is treated as failed. If a controller doesn't respond, or if `areAllControllersPublished` is false, the
-    // common status is unknown, unless another controller has a problem.
+    // Sets the common status to the worst status of all controllers. A controller that responds, but has an unknown
+    // status, is treated as failed. The common status is unknown if a controller doesn't respond, or if
+    // `areAllControllersPublished` is false, unless another controller has a problem.
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool areAllControllersPublished);
     bool visible() const override { return _mayHaveControllers; }
 
@@ -23,7 +23,7 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
     operationalStatus _status = operationalStatus::ok;
-    bool _mayHaveControllers = true; // false if the server certainly has no RAID controllers
+    bool _mayHaveControllers = true; // false if it is certain that the server has no RAID controllers
 };
 
 } // namespace ZMV

@@ -46,7 +46,7 @@ class ZMV_VZTSASSCSIProtocolEndpoint;
 class ZMV_VZTallowDriveCarrierAppFirmware;
 class ZMV_VZTallowDriveCarrierBootldrFirmware;
 
-// Some associations have properties besides their two ends. These functions add them.
+// These functions add the properties that some associations have besides their two ends.
 void addDeviceAccessAndNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume);
 void addSpaceConsumedOnDrives(CmpiCpp::CmpiInstance& instance, Controller const& controller);
 void addSpaceConsumedByVolumes(CmpiCpp::CmpiInstance& instance, Controller const& controller);

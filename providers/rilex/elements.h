@@ -32,9 +32,9 @@ namespace health {
 inline constexpr uint16_t unknown = 0, ok = 5, degraded = 10, majorFailure = 20, critical = 25;
 }
 
-// The values that are published for a status code of the firmware: "HealthState", "OperationalStatus" and
-// "StatusDescriptions". The last two are arrays. If `detailText` isn't null, they get a second element with a more
-// exact status.
+// The values of the properties "HealthState", "OperationalStatus" and "StatusDescriptions" for a status code of the
+// firmware. If `detailText` isn't null, the arrays "OperationalStatus" and "StatusDescriptions" get a second element
+// with a more exact status.
 template <class Code>
 struct StatusMeaning {
     Code code;
@@ -60,7 +60,7 @@ inline void addUnlessEmpty(CmpiCpp::CmpiInstance& instance, char const* name, st
         instance.addProperty(name, text);
 }
 
-// Adds the properties that all kinds of firmware have, except for the version. Doesn't add an empty manufacturer.
+// Adds the properties that all kinds of firmware have, except for the version. Omits the manufacturer if it is empty.
 void addFirmwareProperties(CmpiCpp::CmpiInstance& instance, std::string const& title, std::string const& manufacturer);
 // Adds the hardware model for which the firmware is made. `category` is the kind of hardware, such as "Storage Device".
 void addFirmwareTargetModel(CmpiCpp::CmpiInstance& instance, std::string const& model, std::string const& category);

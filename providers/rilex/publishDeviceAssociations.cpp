@@ -17,7 +17,7 @@ namespace {
 
 using ExtentsByDriveId = std::map<int, ZMV_VZStorageExtent const*>;
 
-// Returns the storage extents of all drives that have this configuration: either data drives or spare drives.
+// Returns the storage extents of all drives with this configuration, such as data drives or spare drives.
 ExtentsByDriveId getExtents(PublishedController const& publishedController, RilexPhysicalDiskConfigEnum configuration)
 {
     ExtentsByDriveId extents;
@@ -28,7 +28,6 @@ ExtentsByDriveId getExtents(PublishedController const& publishedController, Rile
     return extents;
 }
 
-// Returns null if the map contains no drive with this id.
 ZMV_VZStorageExtent const* findExtent(ExtentsByDriveId const& extents, int driveId)
 {
     auto const found = extents.find(driveId);
@@ -55,8 +54,8 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
     for (auto const& [id, extent] : dataExtents)
         publish<ZMV_VZStoragePoolStorageExtent>(*publishedController.pool, *extent);
 
-    // If several volumes use the same drives, they list the same pairs of spare drive and replaced drive. The
-    // association of each pair is published only once.
+    // The pairs of spare drive and replaced drive for which an association has been published. Volumes on the same
+    // drives list the same pairs, but only one association may be published for each pair.
     std::set<std::pair<int, int>> publishedPairs;
     for (auto const& record : getLastKnownRecords(publishedController.controller.publishedState->volumes)) {
         auto const& publishedVolume = publishedController.volumes.at(record.getIdentity());
@@ -72,7 +71,7 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
             auto const* const spare = findExtent(spareExtents, spareId);
             if (!spare)
                 continue;
-            // A volume with a spare drive always has a redundancy set, so the pointer isn't null.
+            // The pointer isn't null, because a volume with a spare drive always has a redundancy set.
             publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *publishedVolume.redundancySet);
             auto const* const replaced = findExtent(dataExtents, replacedId);
             if (replaced && publishedPairs.emplace(spareId, replacedId).second)

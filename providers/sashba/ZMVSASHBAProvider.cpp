@@ -15,8 +15,8 @@ bool contains(std::vector<uint32_t> const& numbers, uint32_t number)
     return std::ranges::find(numbers, number) != numbers.end();
 }
 
-// Returns a text that contains the name of the drive, its location, and whether it may have a drive carrier. If this
-// text changes, the drive has to be published again.
+// Returns a string with the name of the drive, its location, and whether it may have a drive carrier. If this string
+// changes, the drive must be published again.
 std::string describeIdentity(SasPhyDrvRecord const& drive)
 {
     return drive.name + " at " + drive.locationText + (mayHaveCarrier(drive) ? " in its carrier" : "");
@@ -57,8 +57,8 @@ void ZMVSASHBAProvider::_updateAdapters()
     CreateSasLists(_sasListControl);
     UpdateSasData(_sasListControl);
     auto const hasNewName = [](auto const& entry) { return entry.second.record.name != entry.second.publishedName; };
-    // The keys of most instances contain the name of their adapter. If the name of any adapter changes, publish all
-    // instances again.
+    // Publish all instances again if the name of an adapter has changed, because the keys of most instances contain the
+    // name.
     if (std::ranges::any_of(_hbas, hasNewName)) {
         _hbas.clear();
         _instances.clear();

@@ -26,8 +26,8 @@ class ZMV_SASStorageVolume;
 // Publishes the SAS adapters with their volumes, enclosures and drives. In the names of some functions and records, a
 // volume is a "LogDrv" (logical drive), an enclosure a "Box", and a drive a "PhyDrv" (physical drive).
 //
-// If a drive is removed, its instances are removed, too, unless the drive belongs to a volume. If a volume or an
-// enclosure is removed, its instances remain, with the status "Error".
+// The instances of a removed drive are removed, too, unless the drive belongs to a volume. The instances of a removed
+// volume or enclosure remain, with the status "Error".
 class ZMVSASHBAProvider final : public AlertingProvider {
 public:
     ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -35,8 +35,8 @@ public:
 private:
     using Instances = CmpiManagedInstanceCollection::Members;
 
-    // The structs Volume, Enclosure, Drive and Hba describe published devices. Each refers to the record of its device,
-    // and to the CIM instances that associations and alerts need.
+    // The structs Volume, Enclosure, Drive and Hba describe published devices. Each struct refers to the record of the
+    // device, and to the CIM instances that associations and alerts need.
     struct Volume {
         SasLogDrvRecord& record;
         ZMV_SASStorageVolume const& storageVolume;
@@ -77,7 +77,6 @@ private:
 
     // Reads the adapters and all devices behind them, and updates the published instances.
     void _updateAdapters();
-    // Updates the published instances of the devices behind an adapter.
     void _updateDevices(Hba& hba);
     Hba _createHbaInstances(SasHbaRecord& record);
     // Publishes the instances of a volume, except its redundancy set.
@@ -86,17 +85,17 @@ private:
     Drive _createPhyDrvInstances(Hba const& hba, SasPhyDrvRecord& record);
     void _createCarrierFirmwareInstances(Hba const& hba, SasPhyDrvRecord const& record,
                                          ZMV_SASDiskDrive const& diskDrive);
-    // Removes the instances of removed drives, and publishes new drives. If describeIdentity() returns a new text for a
-    // drive, for example because the drive has been moved, publishes the drive again.
+    // Removes the instances of removed drives, and publishes new drives. Publishes a drive again if describeIdentity()
+    // returns a new string for it, for example because the drive has been moved.
     void _checkDiskHotplug(Hba& hba);
     // Publishes the redundancy sets of the volumes, and the associations of drives with enclosures, pools and volumes.
     void _publishRelations(Hba& hba);
-    // Publishes the associations of the drive's storage extent with its pools. If a volume uses the drive, also
-    // publishes the associations with this volume and its redundancy set.
+    // Publishes the associations of a drive's storage extent: with its pools, with the volume that stores data on the
+    // drive, and with the redundancy set to which the drive belongs as a data drive or a spare drive.
     void _publishExtentAssociations(Hba const& hba, Drive const& drive);
 
-    // Raises alerts for all devices whose status has changed since the last check. Devices whose status is unknown are
-    // skipped. When the status is known again, it is compared with the last known status.
+    // Raises alerts for all devices whose status has changed since the last check. Skips devices with an unknown
+    // status. When their status is known again, it is compared with the last known status.
     void _checkSasIndications(Pass& pass) const;
     // Raises an alert if the status of the adapter has changed.
     void _checkHbaIndications(Hba const& hba, Pass& pass) const;
@@ -106,16 +105,16 @@ private:
     void _checkPhyDrvIndications(Hba const& hba, Drive const& drive, Pass& pass) const;
     // Raises an alert for each status of the enclosure (power supplies, fans, temperatures) that has changed.
     void _checkBoxIndications(Hba const& hba, Enclosure const& enclosure, Pass& pass) const;
-    // If `status` differs from `previous`, logs the change, and raises the alert for the new status. Some statuses have
-    // no alert. Stores the new status in `previous`.
+    // Logs a change of the status, and raises the alert for the new status, if there is one. Stores the new status in
+    // `previous`.
     template <class Status>
     void _raiseAlertOnChange(Status status, Status& previous, std::string const& logName,
                              CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const;
 
     SasListControl _sasListControl;
     std::map<uint32_t, Hba> _hbas; // by controllerIndex
-    // The collection is published if the server has SAS adapters, or if the number of adapters could not be read.
-    // Otherwise, this pointer is null.
+    // Null if the server has no SAS adapters. If the number of adapters is unknown, the collection is published
+    // nevertheless.
     ZMV_SASStorageSpecificCollection const* _collection = nullptr;
 };
 

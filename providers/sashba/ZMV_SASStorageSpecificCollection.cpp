@@ -29,7 +29,7 @@ operationalStatus ZMV_SASStorageSpecificCollection::getWorstStatus() const
     bool const isComplete = controllers && hbas.size() == *controllers;
     auto worst = isComplete ? operationalStatus::ok : operationalStatus::unknown;
     for (auto const& hba : hbas) {
-        // An adapter is ignored if it responds, but with a status value that isn't defined.
+        // Ignore an adapter that responds, but reports an undefined status.
         bool const hasUndefinedStatus = !hba.hasUnreadableParts() && hba.overallCondition == SasCondition::other;
         if (!hasUndefinedStatus)
             worst = getWorseStatus(worst, toOperationalStatus(hba.overallCondition));

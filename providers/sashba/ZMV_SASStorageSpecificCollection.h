@@ -5,7 +5,7 @@
 namespace ZMV {
 
 // Represents all SAS adapters, including the devices behind them. The status of the collection is the worst status of
-// any adapter.
+// all adapters.
 class ZMV_SASStorageSpecificCollection final : public IdentifiedElement {
 public:
     ZMV_SASStorageSpecificCollection(Publisher const& publisher, SasListControl const& adapters)
@@ -14,7 +14,7 @@ public:
     {
     }
 
-    // Returns false if the server has no SAS adapters. Returns true if the number of adapters is unknown.
+    // Returns false only if it is certain that the server has no SAS adapters.
     bool visible() const override { return _adapters.controllerCount.lastKnown() != 0U; }
 
 private:

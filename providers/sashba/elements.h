@@ -14,14 +14,13 @@ inline SystemName getArraySystemName(SasHbaRecord const& hba)
 }
 
 operationalStatus toOperationalStatus(SasCondition condition);
-// Returns "unknown" if the drive is worn out, or if its carrier is not authentic. In these two cases, ZMV_SASDiskDrive
-// doesn't call this function, but publishes more precise values.
+// Returns "unknown" for a drive that is worn out or whose carrier is not authentic. For such drives, ZMV_SASDiskDrive
+// doesn't call this function, but publishes more exact values.
 operationalStatus toOperationalStatus(SasDriveStatus status);
 
 // Adds the property "OperationalStatus", but not "StatusDescriptions".
 void addOperationalStatusOnly(CmpiCpp::CmpiInstance& instance, operationalStatus status);
 
-// Adds the property "ExtentStatus" of a volume or a drive.
 void addExtentStatus(CmpiCpp::CmpiInstance& instance, bool rebuilding);
 
 // The redundancy of a volume. The members contain the values of the CIM properties "DataRedundancy",
@@ -35,15 +34,15 @@ struct Redundancy {
 // Returns std::nullopt if the RAID level is unknown.
 std::optional<Redundancy> getRedundancy(SasRaidLevel level);
 
-// Adds the name and the kind of a firmware image. If `model` is not empty, also adds the properties by which clients
+// Adds the name and the kind of a firmware image. Unless `model` is empty, also adds the properties by which clients
 // find updates for this model.
 void addFirmwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& name, std::string const& model,
                          char const* category = "Storage Device");
 
-// Returns the total capacity of the adapter's drives that have one of these usages, in MiB.
+// Returns the total capacity in MiB of the adapter's drives with one of these usages, such as SasDriveUsage::spare.
 uint64_t sumDriveCapacities(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages);
 
-// Returns false if the drive has no drive carrier. Returns true if it has a carrier, or if this is unknown.
+// Returns false if it is certain that the drive has no drive carrier.
 bool mayHaveCarrier(SasPhyDrvRecord const& drive);
 
 // Adds the properties that ZMV_SASArraySystem and ZMV_SASArrayController share.

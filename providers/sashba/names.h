@@ -7,15 +7,15 @@
 
 namespace ZMV {
 
-std::string getHbaModelName(SasHbaRecord const& hba); // "JQ N332 Host Bus Adapter"
-std::string getSlotCaption(SasHbaRecord const& hba);  // "in Slot 3"
-std::string getHbaName(SasHbaRecord const& hba);      // "JQ N332 Host Bus Adapter in Slot 3"
+std::string getHbaModelName(SasHbaRecord const& hba); // such as "JQ N332 Host Bus Adapter"
+std::string getSlotCaption(SasHbaRecord const& hba);  // such as "in Slot 3"
+std::string getHbaName(SasHbaRecord const& hba);      // such as "JQ N332 Host Bus Adapter in Slot 3"
 
-std::string getRaidLevelName(SasLogDrvRecord const& volume);         // "RAID 1"
-std::string getLogicalVolumeName(SasLogDrvRecord const& volume);     // "Logical Volume 1"
-std::string getStorageVolumeDeviceID(SasLogDrvRecord const& volume); // "StorageVolume:1"
+std::string getRaidLevelName(SasLogDrvRecord const& volume);         // such as "RAID 1"
+std::string getLogicalVolumeName(SasLogDrvRecord const& volume);     // such as "Logical Volume 1"
+std::string getStorageVolumeDeviceID(SasLogDrvRecord const& volume); // such as "StorageVolume:1"
 
-// Returns the class name and the numbers, separated by hyphens: "ZMV_SASDriveCage-0-1".
+// Returns the class name and the numbers, separated by hyphens, such as "ZMV_SASDriveCage-0-1".
 std::string makeNumberedName(std::string const& className, std::initializer_list<uint32_t> numbers);
 
 } // namespace ZMV

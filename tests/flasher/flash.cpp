@@ -51,7 +51,8 @@ extern "C" int esxi_flash(int count, char** arguments)
 {
     // The package is unpacked in a folder below "/tmp/tlv/ZMVQKInstaller" of the simulated server.
     auto const serverRoot = std::string(arguments[2]) + "/../../../..";
-    // This lock represents exclusive access to a device. Programs that the plug-in starts inherit the lock.
+    // Lock a file, as a real plug-in would lock the device that it updates. Programs that the plug-in starts inherit
+    // the lock.
     int const device = open((serverRoot + "/etc/device").c_str(), O_CREAT | O_RDWR, 0600);
     if (flock(device, LOCK_EX | LOCK_NB) != 0)
         return 6; // The plug-in of an earlier update, or a program that it has started, is still running.
@@ -69,7 +70,8 @@ extern "C" int esxi_flash(int count, char** arguments)
     }
     if (instruction == "exit")
         std::exit(0);
-    if (instruction == "kill") // An update of the object manager may do this in its last step.
+    // Kill the object manager. A package that updates the object manager may do this in its last step.
+    if (instruction == "kill")
         return system(("kill -KILL " + std::to_string(getParentProcess(getppid())) + " && sleep 0.3 && touch '" +
                        serverRoot + "/etc/restarted'")
                           .c_str());

@@ -18,7 +18,7 @@ namespace {
 std::span<uint8_t const> unusedInput;
 
 template <class Value>
-Value takeValue()
+Value takeRandomValue()
 {
     Value value = {};
     auto const size = std::min(sizeof value, unusedInput.size());
@@ -55,8 +55,8 @@ std::string resolvePath(std::string const& name)
 
 int callRom(int, RomRegisters& registers)
 {
-    registers = takeValue<RomRegisters>();
-    registers.flags = takeValue<uint8_t>() % 8 == 0; // most calls succeed
+    registers = takeRandomValue<RomRegisters>();
+    registers.flags = takeRandomValue<uint8_t>() % 8 == 0; // most calls succeed
     return 0;
 }
 
@@ -65,22 +65,22 @@ int callRom(int, RomRegisters& registers)
 int BMC_open(BMC_t* bmc, int, int)
 {
     *bmc = {.manufacturerId = ZMV::settings::ipmiManufacturer,
-            .productId = takeValue<uint8_t>() % 2 ? uint16_t{0x1000} : uint16_t{0},
-            .isBlade = takeValue<uint8_t>() % 2 != 0};
+            .productId = takeRandomValue<uint8_t>() % 2 ? uint16_t{0x1000} : uint16_t{0},
+            .isBlade = takeRandomValue<uint8_t>() % 2 != 0};
     for (uint8_t const entity : {0x08, 0x20, 0x20, 0x20, 0x08, 0x20})
-        bmc->others.push_back({.recordType = 0x11, .entityId = entity, .location = takeValue<physloc_t>()});
+        bmc->others.push_back({.recordType = 0x11, .entityId = entity, .location = takeRandomValue<physloc_t>()});
     return 0;
 }
 
 int BMC_FRU_read(BMC_t*, int, int, FRU_t* fru)
 {
-    *fru = takeValue<FRU_t>();
-    return takeValue<uint8_t>() % 2 ? BMC_FRU_PARSEABLE : 0;
+    *fru = takeRandomValue<FRU_t>();
+    return takeRandomValue<uint8_t>() % 2 ? BMC_FRU_PARSEABLE : 0;
 }
 
 int BMC_CellInfo_get(BMC_t*, int, BMC_cellinfo_t* info)
 {
-    *info = takeValue<BMC_cellinfo_t>();
+    *info = takeRandomValue<BMC_cellinfo_t>();
     return 0;
 }
 
@@ -98,13 +98,13 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
         return 0;
 
     RomDevice rom;
-    auto model = createMemoryModel(firmware, takeValue<uint8_t>() % 2);
+    auto model = createMemoryModel(firmware, takeRandomValue<uint8_t>() % 2);
     PolledValue<bool> events;
     updateFromRom(model, rom, events, logger);
     events.update(true);
     for (auto& [number, unit] : model.units) {
         for (auto& [socketNumber, socket] : unit.sockets)
-            socket.spd.resize(takeValue<uint8_t>() % 2 * 256);
+            socket.spd.resize(takeRandomValue<uint8_t>() % 2 * 256);
     }
     for (int i = 0; i < 4; ++i) {
         if (auto event = rom.takeEvent()) {

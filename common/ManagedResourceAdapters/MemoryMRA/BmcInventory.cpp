@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint8_t beforeDdr3 = 2, ddr3 = 3; // values of FRU_t::memoryKind
 
-// Reads a text of up to 18 characters from the SPD (serial presence detect), the data in which a module describes
+// Reads a string of up to 18 characters from the SPD (serial presence detect), the data in which a module describes
 // itself.
 std::string readSpdText(FRU_t const& fru, size_t offset)
 {
@@ -19,7 +19,7 @@ std::string readSpdText(FRU_t const& fru, size_t offset)
     return ZMV::toValidText({text, strnlen(text, maxLength)});
 }
 
-// Returns the serial number of a module as hexadecimal digits, or an empty text if the module has no serial number.
+// Returns the serial number of a module as hexadecimal digits, or an empty string if the module has no serial number.
 std::string readSerialNumber(FRU_t const& fru, size_t offset)
 {
     auto const number = readLittleEndian<uint32_t>(fru.spd, offset);
@@ -29,19 +29,19 @@ std::string readSerialNumber(FRU_t const& fru, size_t offset)
     return text;
 }
 
-// Calculates the speed of a module that is older than DDR3 from the byte that contains its cycle time. The high four
-// bits are nanoseconds. The low four bits are tenths of a nanosecond, but the values 10 to 13 stand for the fractions
-// in specialFractions.
-void parseCycleTime(uint8_t byte, MemoryPart::Attributes& attributes)
+// Calculates the speed of a module from its cycle time, as stored by modules that are older than DDR3. The high four
+// bits of cycleTime are nanoseconds. The low four bits are tenths of a nanosecond, but the values 10 to 13 stand for
+// the fractions in specialFractions.
+void setSpeedFromCycleTime(uint8_t cycleTime, MemoryPart::Attributes& attributes)
 {
     constexpr unsigned int specialFractions[] = {250, 330, 660, 750}; // in picoseconds
-    unsigned int const fraction = byte & 0x0F;
+    unsigned int const fraction = cycleTime & 0x0F;
     bool const isSpecial = fraction >= 10 && fraction < 10 + std::size(specialFractions);
     unsigned int const picoseconds =
-        (byte >> 4) * 1000 + (isSpecial ? specialFractions[fraction - 10] : fraction * 100);
+        (cycleTime >> 4) * 1000 + (isSpecial ? specialFractions[fraction - 10] : fraction * 100);
     if (picoseconds == 0)
         return;
-    attributes.speed = (byte >> 4) + (fraction > 4 ? 1 : 0);
+    attributes.speed = (cycleTime >> 4) + (fraction > 4 ? 1 : 0);
     attributes.maxSpeed = 1000000 / picoseconds;
 }
 
@@ -56,7 +56,7 @@ MemoryPart::Attributes parseAttributes(FRU_t const& fru)
         attributes.totalWidth = readLittleEndian<uint16_t>(fru.spd, 6);
         attributes.partNumber = readSpdText(fru, 73);
         attributes.serialNumber = readSerialNumber(fru, 95);
-        parseCycleTime(fru.spd[9], attributes);
+        setSpeedFromCycleTime(fru.spd[9], attributes);
     } else if (fru.memoryKind == ddr3) {
         attributes.memoryType = 24;
         attributes.partNumber = readSpdText(fru, 128);
@@ -65,9 +65,9 @@ MemoryPart::Attributes parseAttributes(FRU_t const& fru)
     return attributes;
 }
 
-// Reads the inventory record of a part. Returns 0, or the error code of the BMC if the record can't be read. If the
-// record of a module is damaged but still parseable, uses its data and logs an error. Doesn't change the attributes of
-// a board.
+// Reads the inventory record of a memory module and updates its attributes. For a memory board, only checks whether its
+// record can be read. Returns 0, or the error code of the BMC if the record can't be read. If the record of a module is
+// damaged but still parseable, uses its data and logs an error.
 int readInventoryRecord(MemoryPart const& part, BMC_t& bmc, MemoryPart::Attributes& attributes, Logger const& logger)
 {
     InventoryRecord const fru(bmc, part.fruId);
@@ -91,7 +91,7 @@ int readInventoryRecord(MemoryPart const& part, BMC_t& bmc, MemoryPart::Attribut
 
 } // namespace
 
-bool BmcInventory::hasProductId(std::initializer_list<uint16_t> productIds) const
+bool BmcInventory::isOneOfProducts(std::initializer_list<uint16_t> productIds) const
 {
     return getBmc().manufacturerId == ZMV::settings::ipmiManufacturer &&
            std::ranges::count(productIds, getBmc().productId) != 0;

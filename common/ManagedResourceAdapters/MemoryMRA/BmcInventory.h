@@ -23,7 +23,7 @@ struct MemoryPart {
     bool isModule; // false for a board
     std::string name;
     physloc_t location;
-    int fruId; // number of the inventory record
+    int fruId; // number of the inventory record (FRU: field-replaceable unit)
     PolledValue<Attributes> attributes;
 };
 
@@ -33,7 +33,7 @@ class BmcInventory {
 public:
     explicit BmcInventory(Logger const& logger) : _logger(logger) { readMissingData(); }
 
-    // Tries to read the data that is still missing. Returns true if some of it could be read.
+    // Tries to read all data that couldn't be read so far. Returns true if some of it could be read now.
     bool readMissingData();
 
     bool isBmcOpen() const { return _bmc.lastKnown().has_value(); }
@@ -41,12 +41,13 @@ public:
     // cells, the BMC only has to be open.
     bool hasReadAllCells() const;
 
-    // Don't call getBmc(), hasProductId() or isCellular() unless isBmcOpen() returns true.
+    // Don't call getBmc(), isOneOfProducts() or isCellular() unless isBmcOpen() returns true.
     BMC_t const& getBmc() const { return **_bmc.lastKnown(); }
-    // Returns whether the BMC has the manufacturer ID of the supported servers and one of these product IDs.
-    bool hasProductId(std::initializer_list<uint16_t> productIds) const;
+    // Returns whether the server is one of the products with these IDs. Also checks the manufacturer of the BMC,
+    // because other manufacturers may use the same IDs.
+    bool isOneOfProducts(std::initializer_list<uint16_t> productIds) const;
     // Returns whether the server consists of cells, each of which has memory of its own.
-    bool isCellular() const { return hasProductId({0x1000, 0x1001}); }
+    bool isCellular() const { return isOneOfProducts({0x1000, 0x1001}); }
 
     // Returns all boards and modules, in the order of the BMC's inventory.
     std::vector<MemoryPart> const& getParts() const { return _parts; }

@@ -10,7 +10,7 @@
 
 namespace {
 
-std::unique_ptr<ResMemory> resMemory;       // memoryMRA_LoadMRI() creates it, and memoryMRA_UnloadMRI() deletes it
+std::unique_ptr<ResMemory> resMemory;       // created by memoryMRA_LoadMRI(), deleted by memoryMRA_UnloadMRI()
 std::unique_ptr<BmcInventory> bmcInventory; // only used on non-x86 servers
 std::atomic<int> boardNumbering = 0;        // the value that gMem_UseProcessorNumbers() returns
 
@@ -31,9 +31,9 @@ bool isX86()
            machine.starts_with("i686");
 }
 
-// Returns the memory boards and modules that the BMC reports. After memoryMRA_LoadMRI() has been called, they are read
-// from the BMC only once, and gIsMemoryUpdated() reads data that is still missing. Without memoryMRA_LoadMRI(), each
-// call of this function reads all data again.
+// Returns the memory boards and modules that the BMC reports. Between memoryMRA_LoadMRI() and memoryMRA_UnloadMRI(),
+// this function reads the BMC at most once, and gIsMemoryUpdated() reads the data that is still missing. At other
+// times, each call of this function reads all data again.
 BmcInventory const& getBmcInventory(Logger const& logger)
 {
     if (!bmcInventory || !resMemory)
@@ -115,8 +115,8 @@ uint64_t getMemorySizeFromSmbios(SmBios const& smbios)
     return size;
 }
 
-// Describes the system memory of a non-x86 server. If the SMBIOS tables list no memory, the status is unknown until the
-// inventory records of all boards and modules have been read.
+// Makes the record of the system memory of a non-x86 server. If the SMBIOS tables list no memory, the status is unknown
+// until the inventory records of all boards and modules have been read.
 OsMemoryData makeMemoryFromBmc(BmcInventory const& inventory, uint64_t bytesFromSmbios)
 {
     auto const bytesFromBmc = getMegabytesFromBmc(inventory) << 20;
@@ -144,7 +144,7 @@ std::vector<MemoryMRAOsMemoryObject> readOsMemory(Logger const& logger)
 }
 
 // Returns the value of the CIM property TypeOfSet for a memory mode. CIM has no values for the modes advancedEcc and
-// lockstep, so these have the value 1, which means "other".
+// lockstep, so the result for these modes is 1, which means "other".
 unsigned short toTypeOfSet(MemoryMode mode)
 {
     switch (mode) {
@@ -201,8 +201,8 @@ std::vector<MemoryMRARedundancySetObject> readRedundancySets()
 int MemoryMRAMemModuleSlotObject::getSocketNumber(unsigned short& out) const
 {
     auto const& bytes = _record.slotLocation.bytes;
-    // If the socket number has three hexadecimal digits, byte 2 contains the first two, and byte 1 the last one.
-    // Otherwise, byte 2 contains the complete number.
+    // If the socket number has three hexadecimal digits, byte 2 contains the first two digits, and byte 1 contains the
+    // last digit. Otherwise, byte 2 contains the complete number.
     return copyIfAvailable(hasLocation(), bytes[1] == 0xFF ? bytes[2] : bytes[2] * 16 + bytes[1], out);
 }
 
@@ -253,7 +253,7 @@ int gMem_UseProcessorNumbers()
 
 bool gIs_QB20_QB40()
 {
-    return bmcInventory && bmcInventory->isBmcOpen() && bmcInventory->hasProductId({0x1201, 0x1202});
+    return bmcInventory && bmcInventory->isBmcOpen() && bmcInventory->isOneOfProducts({0x1201, 0x1202});
 }
 
 std::string GetLMGModeStringFromTOS(unsigned short typeOfSet)

@@ -1,11 +1,11 @@
-// Adapters for the server's memory: the boards with their sockets and modules, the system memory as a whole, and the
-// redundancy of the modules.
+// Adapters for the server's memory. They return records for the memory boards with their sockets and modules, for the
+// complete system memory, and for the redundancy of the memory.
 //
 // The constructor of an adapter reads the hardware. To read new data, create a new adapter. Use each adapter and each
 // data object only in one thread.
 //
-// Getters return MRA_VALID. If a value is not available, its getter returns MRA_NOT_AVAILABLE and leaves `out`
-// unchanged.
+// The getters of data objects copy a value to `out` and return MRA_VALID. If the value is not available, they return
+// MRA_NOT_AVAILABLE and leave `out` unchanged.
 #pragma once
 
 #include "CopyValue.h"
@@ -86,8 +86,8 @@ struct MemoryRedundancyData {
 };
 
 // Base class of the data objects for slots and sockets. getPhysLoc() returns the location of the board or module, and
-// getSlotPhysLoc() the location of its slot or socket. Both locations are equal except for the low four bits of byte 0,
-// which are partKind for the board or module.
+// getSlotPhysLoc() the location of its slot or socket. The two locations differ only in the low four bits of byte 0.
+// For the board or module, these bits have the value partKind.
 template <class Record, unsigned char partKind>
 class MemorySlotObject {
 public:
@@ -123,8 +123,8 @@ public:
 protected:
     bool hasLocation() const { return _record.slotLocation != BMC_physloc_NULL; }
 
-    // Returns the number of the board, for example 1. If the board is in a cell or blade, the number of the cell or
-    // blade is the first digit: 21 is board 1 of cell 2.
+    // Returns the number of the board. If the board is in a cell or blade, the number begins with the number of the
+    // cell or blade: 21 is board 1 of cell 2.
     std::optional<unsigned short> getBoardNumber() const
     {
         auto const& [cell, board] = std::pair(_record.slotLocation.bytes[4], _record.slotLocation.bytes[3]);
@@ -308,22 +308,22 @@ public:
 unsigned char memoryMRA_LoadMRI();
 void memoryMRA_UnloadMRI();
 
-// Returns true if the memory has changed since the last call, or if missing data has become available. Then create new
-// adapters to read the new data. Returns false if memoryMRA_LoadMRI() hasn't been called.
+// Returns true if the memory has changed since the last call, or if data that couldn't be read before is available now.
+// In this case, create new adapters to get the new data. Returns false if memoryMRA_LoadMRI() hasn't been called.
 bool gIsMemoryUpdated();
 
 // Returns whether the server's ROM reports the state of the memory. If it doesn't, the adapters only use the SMBIOS
 // tables and the BMC. LMG stands for Layered Memory Guard, which means redundant memory.
 bool gSystemIsLMG();
 
-// Returns whether the numbers of memory boards are numbers of processors: 0 for no, any other value for yes. This
-// applies to the boards of the newest MemoryBoardSlotMRA.
+// Returns a value other than 0 if the boards that the newest MemoryBoardSlotMRA has read belong to processors. In most
+// of these cases, each board has the number of its processor.
 int gMem_UseProcessorNumbers();
 
-// Returns whether the server is one of two models of blade servers. On these models, the numbers of memory boards don't
-// contain the number of the blade. Returns false until an adapter has opened the server's BMC.
+// Returns true if the server is one of the blade models QB20 and QB40. On these models, the numbers of memory boards
+// don't contain the number of the blade. Returns false until an adapter has opened the server's BMC.
 bool gIs_QB20_QB40();
 
-// Returns the name of a memory mode: "Advanced ECC" for 1, "RAID" for 2, "Mirrored" for 3, "Online Spare" for 4, and
-// "Unknown" for any other number.
+// Returns the name of the memory mode for a value of the CIM property TypeOfSet (TOS): "Advanced ECC" for 1, "RAID" for
+// 2, "Mirrored" for 3, "Online Spare" for 4, and "Unknown" for any other number.
 std::string GetLMGModeStringFromTOS(unsigned short typeOfSet);

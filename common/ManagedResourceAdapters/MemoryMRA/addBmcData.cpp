@@ -1,6 +1,6 @@
-// Adds the memory boards and modules that the BMC of a non-x86 server reports to the list of boards. If the server
-// consists of cells, the BMC has a list of the modules in each cell. Otherwise, the BMC lists all boards and modules in
-// its inventory.
+// Completes the list of memory boards with the boards and modules that the BMC reports. This is only needed on non-x86
+// servers. If the server consists of cells, the BMC has a list of the modules in each cell. Otherwise, the BMC lists
+// all boards and modules in its inventory.
 #include "BmcInventory.h"
 #include "ZMVPhysloc.h"
 #include "boards.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr uint8_t none = 0xFF;                                 // value of all bytes of a location that are not used
+constexpr uint8_t none = 0xFF;                                 // value of the unused bytes of a location
 constexpr uint8_t boardSlotKind = 0xA, moduleSocketKind = 0x9; // values of the low four bits of a location's first byte
 
 physloc_t replaceKind(physloc_t location, uint8_t kind)
@@ -48,7 +48,7 @@ constexpr char const* unlistedBoardWarning =
 constexpr char const* unlistedBoardOfModuleWarning =
     "Found new Memory Board FRU at %s which did not match any of the %zu SMBIOS reported memory board(s)";
 
-// Returns the index of the board in a slot. If the list doesn't contain this board, adds it and logs the warning.
+// Returns the index of the board in a slot. If the list doesn't contain this board, adds the board and logs `warning`.
 size_t findOrAddBoardInSlot(physloc_t const& slot, MemoryBoards& boards, Logger const& logger,
                             char const* warning = unlistedBoardWarning)
 {
@@ -60,7 +60,8 @@ size_t findOrAddBoardInSlot(physloc_t const& slot, MemoryBoards& boards, Logger 
     return boards.size() - 1;
 }
 
-// Returns the socket at a location. If the board has no such socket, adds a socket with this label and logs a warning.
+// Returns the socket at a location. If the board has no such socket, adds a socket with the bank label `label` and logs
+// a warning.
 MemoryModuleData& findOrAddSocket(physloc_t const& location, MemoryBoard& board, std::string const& label,
                                   Logger const& logger)
 {
@@ -75,15 +76,15 @@ MemoryModuleData& findOrAddSocket(physloc_t const& location, MemoryBoard& board,
     return socket;
 }
 
-void setSizeAndHealthyStatus(MemoryModuleData& socket, uint32_t size)
+void setSizeAndHealthyStatus(MemoryModuleData& socket, uint32_t megabytes)
 {
-    socket.capacity = size;
+    socket.capacity = megabytes;
     socket.status = makeStatus("Memory module", 5, {{2, "OK"}});
 }
 
 // Adds the number of the blade or cabinet to the locations of all boards and sockets, because the SMBIOS tables may not
-// contain this number. Does nothing if the location of the first board already contains such a number. `byte` is the
-// index of the location's byte that contains the number.
+// contain this number. `byte` is the index of the byte that contains the number in a location. Does nothing if this
+// byte already contains a number in the location of the first board.
 void addMissingEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
 {
     if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != none)
@@ -123,7 +124,7 @@ void mergeCell(BMC_cellinfo_t const& cell, MemoryBoards& boards, Logger const& l
 }
 
 // Adds the memory boards and modules of the BMC's inventory to the list of boards. Call mergeBoard() for each board and
-// mergeModule() for each module, in the order of the inventory: the modules of the same board follow each other.
+// mergeModule() for each module. Keep the order of the inventory, in which the modules of a board follow each other.
 class InventoryMerger {
 public:
     InventoryMerger(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger)
@@ -131,13 +132,13 @@ public:
           _isBlade(inventory.getBmc().isBlade),
           _logger(logger),
           _hasSmbiosBoards(!boards.empty()),
-          _boardsHaveNumbers(!inventory.hasProductId({0x8202}))
+          _boardsHaveNumbers(!inventory.isOneOfProducts({0x8202}))
     {
     }
 
     void mergeBoard(MemoryPart const& part);
     void mergeModule(MemoryPart const& part);
-    // Logs each board that has more sockets than the inventory lists modules for this board.
+    // Logs each board on which the inventory lists fewer modules than the board has sockets.
     void logUnconfirmedSockets();
 
 private:
@@ -151,7 +152,7 @@ private:
     bool const _boardsHaveNumbers;
     // The index of the board to which mergeModule() adds modules.
     std::optional<size_t> _currentBoard;
-    // The slot of the current board, derived from the location of the first module on this board.
+    // The slot that selectBoardOfModule() has last determined from the location of a module.
     physloc_t _slot = BMC_physloc_NULL;
     // For each board index, the number of modules that the inventory lists.
     std::map<size_t, size_t> _moduleCounts;
@@ -167,7 +168,7 @@ void InventoryMerger::mergeBoard(MemoryPart const& part)
         _boards[*_currentBoard].data.hostingBoard = false;
 }
 
-// Finds or adds the board to which a module belongs, and makes this board the current one.
+// Finds or adds the board to which a module belongs, and stores the index of this board in _currentBoard.
 void InventoryMerger::selectBoardOfModule(physloc_t const& module)
 {
     constexpr size_t blade = 4;
@@ -182,9 +183,9 @@ void InventoryMerger::selectBoardOfModule(physloc_t const& module)
     _slot = slot;
 }
 
-// Returns the index of the board to which a module belongs. If a board already contains the socket of the module,
-// returns this board, even if it is in another slot: the SMBIOS tables may list the modules of several processors on a
-// single board. Otherwise, finds or adds the board in this slot.
+// Returns the index of the board to which a module belongs. This is the board that already contains the socket of the
+// module, even if the board is in another slot than `slot`: the SMBIOS tables may list the modules of several
+// processors on a single board. If no board contains the socket, finds or adds the board in `slot`.
 size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot)
 {
     auto const socket = replaceKind(module, moduleSocketKind);

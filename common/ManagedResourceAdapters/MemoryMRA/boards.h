@@ -22,7 +22,8 @@ MemoryBoards makeBoardsOfNonX86Server(SmBios const& smbios, Logger const& logger
 // "Unknown".
 void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger);
 
-// Returns true if the numbers of the boards that makeBoardsOfX86Server() returns are numbers of processors.
+// Returns true if makeBoardsOfX86Server() numbers the boards by processor, so that board 2 contains the memory of
+// processor 2.
 bool usesProcessorNumbers(SmBios const& smbios);
 
 // Returns the total size of the memory modules that the BMC reports, in MB.
@@ -41,8 +42,9 @@ MemoryBoard& findOrAddBoard(physloc_t const& slot, MemoryBoards& boards);
 // Sets the memory size of each board to the total size of its modules.
 void updateBoardSizes(MemoryBoards& boards);
 
-// Adds the module that the SMBIOS record `device` describes to its socket, with the status OK. Does nothing if the
-// record describes an empty socket or a device that isn't a memory module. `address` and `attributes` may be null.
+// Copies the data of a memory module from its SMBIOS records to the data of its socket, and sets the status of the
+// module to OK. Does nothing if `device` describes an empty socket or a device that isn't a memory module. `address`
+// and `attributes` may be null.
 void addModuleData(MemoryModuleData& socket, DmiMemoryDevice const& device, DmiMemoryDeviceMappedAddress const* address,
                    DmiVRTDIMMAttributes const* attributes);
 
@@ -51,6 +53,6 @@ struct StatusEntry {
     char const* text;
 };
 
-// Makes a status with texts that begin with partName. For example, makeStatus("Memory board", 5, {{2, "OK"}}) returns
-// the status of a healthy board, with the text "Memory board status: OK".
+// Makes a status with descriptions that begin with partName. For example, makeStatus("Memory board", 5, {{2, "OK"}})
+// returns the status of a healthy board, with the description "Memory board status: OK".
 MemoryStatus makeStatus(char const* partName, unsigned short healthState, std::initializer_list<StatusEntry> entries);

@@ -6,8 +6,8 @@ namespace {
 
 constexpr char const* thresholdExceeded = "Correctable error threshold for pre-failure warranty has been exceeded";
 
-// Returns true if the socket contains a faulty module, but is empty according to the SMBIOS tables. The module isn't
-// published in this case, so only the status of its board can show the fault.
+// Returns true if the socket contains a faulty module, but is empty according to the SMBIOS tables. Clients don't see
+// this module, so only the status of its board can show the fault.
 bool hasUnlistedFaultyModule(MemoryModel::Socket const& socket)
 {
     return socket.hasFaultyModule() && socket.device.getMegabytes() == 0;

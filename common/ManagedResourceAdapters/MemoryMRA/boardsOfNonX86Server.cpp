@@ -9,7 +9,7 @@ constexpr uint8_t none = 0xFF;
 
 using OptionalNumber = std::optional<unsigned int>;
 
-// The numbers in a text that describes the location of a memory module, for example "Board 1, DIMM 2A".
+// The numbers in a string that describes the location of a memory module, for example "Board 1, DIMM 2A".
 struct Locator {
     OptionalNumber board;
     OptionalNumber processor;
@@ -19,7 +19,7 @@ struct Locator {
 
 struct LocatorFormat {
     char const* format;                             // for sscanf
-    std::vector<OptionalNumber Locator::*> numbers; // the members that receive the numbers, in the order of the text
+    std::vector<OptionalNumber Locator::*> numbers; // the members for the numbers, in the order of the format
 };
 std::vector<LocatorFormat> const locatorFormats = {
     {"DIMM %2X", {&Locator::socket}},
@@ -51,9 +51,9 @@ struct ModuleLocations {
     physloc_t board = BMC_physloc_NULL;
 };
 
-// Determines the locations of a memory module and its board from the texts in the module's SMBIOS record. Returns
-// std::nullopt if the texts have an unknown format. Uses defaultBoardNumber if the texts contain no number of a board,
-// cell or blade.
+// Determines the locations of a memory module and its board from the strings in the module's SMBIOS record. Returns
+// std::nullopt if the strings have an unknown format. If they contain no number of a board, cell or blade, the board
+// gets the number defaultBoardNumber.
 std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, unsigned int defaultBoardNumber)
 {
     auto const locator = parseLocator(device.deviceLocator);
@@ -70,7 +70,8 @@ std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, uns
     locations.board = locations.module;
     bytes[0] = 0x79;
     if (locator->processor) {
-        // The socket number has up to three hexadecimal digits. Byte 2 contains the first two, and byte 1 the last one.
+        // The socket number has up to three hexadecimal digits. Byte 2 contains the first two digits, and byte 1
+        // contains the last digit.
         bytes[2] = socket >> 4;
         bytes[1] = socket & 0x0F;
         if (locator->cell)
@@ -86,9 +87,9 @@ std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, uns
     return locations;
 }
 
-// Determines the locations of a memory module and its board. Uses the location record of the module. If the SMBIOS
-// tables contain no location records at all, uses the texts in the module's SMBIOS record instead. Without a location
-// record or text, leaves `locations` unchanged, so that the module gets the locations of the previous module.
+// Sets `locations` to the locations of a memory module and its board. They come from the location record of the module,
+// or from the strings in the module's SMBIOS record if the SMBIOS tables contain no location records at all. If the
+// module has neither, `locations` stays unchanged, so the module gets the locations of the previous module.
 void updateLocations(ModuleLocations& locations, DmiMemoryDevice const& device,
                      std::vector<DmiVRTDIMMLocation*> const& locationRecords, unsigned int defaultBoardNumber,
                      Logger const& logger)

@@ -17,7 +17,7 @@ bool belongsToProcessor(DmiVRTDIMMLocation const& location)
     return location.processorNumber != 0 && (location.boardNumber == 0 || location.boardNumber == none);
 }
 
-// Parses a text like "PROC 1 DIMM 3". If the text doesn't contain a number, this number is 0.
+// Parses a string like "PROC 1 DIMM 3". Numbers that are missing from the string are 0 in the result.
 SocketPosition parseLocator(std::string const& locator)
 {
     std::istringstream text(locator);
@@ -28,7 +28,7 @@ SocketPosition parseLocator(std::string const& locator)
     return {static_cast<uint8_t>(board), static_cast<uint8_t>(number)};
 }
 
-// Determines the position of a memory device's socket. Returns std::nullopt if the device isn't part of the system
+// Determines in which socket a memory device is plugged. Returns std::nullopt if the device isn't part of the system
 // memory, for example if it is a flash chip.
 std::optional<SocketPosition> findSocketPosition(DmiMemoryDevice const& device, SmBios const& smbios)
 {

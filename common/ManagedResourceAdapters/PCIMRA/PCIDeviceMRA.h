@@ -18,6 +18,7 @@ public:
     // All getters return MRA_VALID.
     int getSubVendorID(unsigned short& id) const;
     int getSubDeviceID(unsigned short& id) const;
+    // Copies the PCI address: the numbers of the segment, the bus, the device and the function.
     int getPCITuple(pcidev_t& address) const;
 
 private:
@@ -32,7 +33,7 @@ public:
     virtual ~PCIDeviceMRA() = default;
 
     // getFirstData() and getNextData() set `*data` to the first or next record and return MRA_OK. The adapter owns the
-    // record. If there are no more records, they return MRA_NO_MORE_DATA. The parameter forceGet is ignored.
+    // record. If there are no more records, both functions return MRA_NO_MORE_DATA. The parameter forceGet is ignored.
     int getFirstData(bool forceGet, PCIDeviceMRADataObject** data);
     int getNextData(bool forceGet, PCIDeviceMRADataObject** data);
 
@@ -43,5 +44,5 @@ private:
     size_t _nextIndex = 0;
 };
 
-// The caller owns the adapter.
+// Creates an adapter, which the caller owns.
 PCIDeviceMRA* pciDeviceMRAFactory(Logger& logger);

@@ -14,9 +14,9 @@ std::optional<std::vector<Record>> toRecords(std::optional<std::vector<HostRecor
     return hostRecords ? std::optional(std::vector<Record>(hostRecords->begin(), hostRecords->end())) : std::nullopt;
 }
 
-// Creates the records of a controller's drives, and makes their identities unique as far as possible. A drive with a
-// unique serial number is identified by this number. Other drives keep their previous identities while they stay in the
-// same place.
+// Creates the records of a controller's drives, and gives each drive an identity. A drive with a unique serial number
+// is identified by this number. Any other drive keeps its previous identity while it stays in the same place. Two
+// drives get the same identity only if even their box, bay and port are the same.
 std::optional<std::vector<RilexPhysicalDisk>> makeDrives(std::optional<std::vector<host::RaidDrive>> const& hostRecords,
                                                          bool canAuthenticateCarriers,
                                                          std::vector<RilexPhysicalDisk> const& previousDrives)

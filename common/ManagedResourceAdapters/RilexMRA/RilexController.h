@@ -29,7 +29,7 @@ std::vector<Record> const& getLastKnownRecords(PolledValue<std::vector<Record>> 
     return records.lastKnown() ? *records.lastKnown() : none;
 }
 
-// Returns the records of `current` if `previous` contains no list, so that the list has been read for the first time.
+// Returns the list in `current` if it has been read for the first time, which means that `previous` contains no list.
 // Otherwise, returns an empty list.
 template <class Record>
 std::vector<Record> getRecordsIfReadForFirstTime(PolledValue<std::vector<Record>> const& previous,
@@ -41,8 +41,8 @@ std::vector<Record> getRecordsIfReadForFirstTime(PolledValue<std::vector<Record>
 // A RAID controller of the server. All functions except refresh() are thread-safe.
 class RilexController {
 public:
-    // Maps each serial number to the address of the first controller that has reported this number. If another
-    // controller reports the same number, that controller is treated as if it had no serial number.
+    // Maps each serial number to the address of the first controller that has reported this number. If a second
+    // controller reports the same number, the second controller is treated as if it had no serial number.
     using SerialNumberOwners = std::map<std::string, pcidev_t>;
 
     RilexController(Logger const& logger, RilexBoard const& board, pcidev_t const& address,
@@ -51,8 +51,8 @@ public:
     // Returns the data that refresh() has read last. Never returns null.
     std::shared_ptr<RilexState const> getState() const;
 
-    // Returns the data of the controller itself that was last read. If the last two attempts to read this data have
-    // failed, or if it has never been read, the status of the controller, its cache and its battery is unknown.
+    // Returns the last known data of the controller itself. The status of the controller, its cache and its battery is
+    // unknown if the last two attempts to read this data have failed, or if the data has never been read.
     RilexControllerData getVZData() const;
     std::vector<RilexPhysicalDisk> getAllPhysicalDisks() const { return getLastKnownRecords(getState()->drives); }
     std::vector<RilexLogicalDisk> getAllLogicalDisks() const { return getLastKnownRecords(getState()->volumes); }
@@ -60,15 +60,15 @@ public:
     std::vector<RilexLicense> getAllLicenseKey() const { return getLastKnownRecords(getState()->licenses); }
     bool getSupportsTallowCarrierAuthentication() const { return _board.canAuthenticateCarriers; }
 
-    // Makes the lights of these drives blink, so that an administrator can find the drives. The controller's other
-    // drives stop blinking. The duration is in tenths of a second. Returns 0, or -1 if the controller rejects the
+    // Makes the lights of these drives blink, so that an administrator can find the drives. All other drives of the
+    // controller stop blinking. The duration is in tenths of a second. Returns 0, or -1 if the controller rejects the
     // command.
     int identifyPhysicalDisks(std::vector<RilexPhysicalDisk> const& drives, unsigned duration);
     int identifyAllPhysicalDisks(unsigned duration) { return identifyPhysicalDisks(getAllPhysicalDisks(), duration); }
 
     // Reads all data from the controller. Only the adapter may call this function, and only from one thread at a time.
     void refresh();
-    // Returns whether the last call of refresh() couldn't read all data.
+    // Returns true if the last call of refresh() couldn't read all data.
     bool needsRefresh() const;
     pcidev_t const& getAddress() const { return _address; }
 
@@ -80,9 +80,9 @@ private:
     RilexBoard const& _board;
     pcidev_t const _address;
     SerialNumberOwners& _serialNumberOwners;
-    // A controller may send several events in a row, while it is too busy to respond. After a failure to read a value,
-    // further failures to read the same value are therefore ignored until this time. Without this rule, a second
-    // failure would make the value unknown immediately.
+    // Until this time, repeated failures to read a value are ignored. Otherwise, a controller that sends several events
+    // while it is too busy to respond would immediately get an unknown status: the adapter reads the controller after
+    // each event, and the second failure makes a value unknown.
     std::chrono::seconds _ignoreRepeatedFailuresUntil = {};
     mutable std::mutex _mutex; // protects _state
     std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();

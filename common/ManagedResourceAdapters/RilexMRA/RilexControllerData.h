@@ -46,8 +46,8 @@ class RilexControllerData {
 public:
     RilexControllerData(host::RaidController const& record, RilexBoard const& board, pcidev_t const& address);
 
-    // The serial number contains no blanks. If the controller doesn't report one, the text consists of "NoSerialNum"
-    // and the PCI address.
+    // The serial number contains no blanks. If the controller doesn't report a serial number, the string consists of
+    // "NoSerialNum" and the PCI address.
     int getControllerSerialNumber(std::string& text) const { return copyValue(_record.serialNumber, text); }
     int getModel(std::string& text) const { return copyValue(_board->model, text); }
     int getManufacturer(std::string& text) const { return copyValue(_board->manufacturer, text); }
@@ -90,7 +90,7 @@ public:
     int getCacheParityWriteErrors(uint32_t& count) const { return copyValue(_record.cacheParityWriteErrors, count); }
     int getCacheModuleTemperature(int& degrees) const { return copyValue(_record.cacheModuleTemperature, degrees); }
 
-    // Returns whether the cache is split into a part for reading and a part for writing. Otherwise, the values of
+    // Returns true if the cache is split into a part for reading and a part for writing. Otherwise, the values of
     // getCacheSizeTotal(), getSplitReadSize() and getSplitWriteSize() are not valid.
     bool checkSplitCacheSupported() const { return _record.splitCacheSupported; }
     int getCacheSizeTotal(uint32_t& size) const { return copyValue(_record.cacheSizeTotal, size); }

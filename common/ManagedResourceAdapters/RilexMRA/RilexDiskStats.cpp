@@ -35,7 +35,7 @@ constexpr Stats::Counter table[] = {
 RilexDiskStats::RilexDiskStats(std::map<std::string, uint64_t> const& raw)
 {
     for (auto const& [name, value, bits] : table) {
-        // If the drive doesn't report a counter, all of the counter's bits are set.
+        // All bits of a counter are set if the drive doesn't report it.
         auto const found = raw.find(name);
         auto const reported = found != raw.end() && found->second < notReported >> (64 - bits);
         this->*value = reported ? found->second : notReported;

@@ -14,8 +14,8 @@ struct RilexDiskStats {
         SectorsWritten, SeekCount, SeekErrors, SpinUpErrors, DRQTimeOuts, RetryRecoveredReadErrors,
         RetryRecoveredWriteErrors, FailedReadRecovers, FailedWriteRecovers, ServiceHours;
 
-    // Converts the counters that the firmware reports. The map contains the value for each name, with ServiceHours in
-    // minutes.
+    // Converts the counters that the firmware reports. `raw` contains the value of each counter by its name. The value
+    // of "ServiceHours" is in minutes.
     explicit RilexDiskStats(std::map<std::string, uint64_t> const& raw);
 
     struct Counter {
@@ -23,6 +23,6 @@ struct RilexDiskStats {
         uint64_t RilexDiskStats::*value;
         int bits; // size of the counter in the firmware
     };
-    // Returns a description of each counter, which can be used to read all counters in a loop.
+    // Returns the descriptions of all counters, so that callers can read the counters in a loop.
     static std::span<Counter const> getCounters();
 };

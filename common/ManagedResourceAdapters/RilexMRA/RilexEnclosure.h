@@ -27,9 +27,9 @@ public:
     // the enclosure's status can't be read.
     RilexEnclosure copyWithUnknownStatus() const;
 
-    // Returns the number by which the controller lists the enclosure.
+    // Returns the number under which the controller lists the enclosure.
     unsigned getEnclosureBoxNumber() const { return _record.enclosureBoxNumber; }
-    // Returns the number that the enclosure itself reports. Both numbers are usually the same.
+    // Returns the number that the enclosure itself reports, which is usually the same as getEnclosureBoxNumber().
     unsigned getBoxNumber() const { return _record.boxNumber; }
     // The serial number, model, manufacturer and firmware version may be empty.
     std::string const& getSerialNumber() const { return _record.serialNumber; }

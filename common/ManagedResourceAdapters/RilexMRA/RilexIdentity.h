@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-// Removes all blanks. The firmware pads serial numbers and names with blanks, which identifiers don't contain.
+// Removes all blanks. Identifiers contain none, but the firmware pads serial numbers and names with blanks.
 inline std::string removeBlanks(std::string text)
 {
     std::erase(text, ' ');

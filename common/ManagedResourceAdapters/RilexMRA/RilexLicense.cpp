@@ -8,7 +8,7 @@
 
 namespace {
 
-// Returns midnight of the install day in local time, in seconds since 1970. Returns 0 for dates before 1970, which
+// Returns midnight of the installation day in local time, in seconds since 1970. Returns 0 for dates before 1970, which
 // occur if the firmware doesn't know the day.
 int32_t getInstallTime(host::RaidLicense const& record)
 {

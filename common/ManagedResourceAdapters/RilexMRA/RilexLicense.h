@@ -12,7 +12,8 @@ enum class JQVZLicenseTypeEnum : uint32_t {
     FreeFlexLicense,
     SiteLicense
 };
-// 0x8000 to 0x8007 stand for the eight faults that the firmware can report, one for each bit of its status byte.
+// The values from 0x8000 to 0x8007 stand for the eight faults that the firmware can report, one for each bit of its
+// status byte.
 enum class JQVZLicenseOperationalStatusEnum : uint32_t { unknown = 0, firstFault = 0x8000 };
 
 // The license for a feature of a RAID controller.
@@ -21,14 +22,14 @@ public:
     explicit RilexLicense(host::RaidLicense const& record);
 
     std::string const& getName() const { return _record.name; }
-    uint8_t getVersionString() const { return _record.version; } // returns a number, not a text
+    uint8_t getVersionString() const { return _record.version; } // a number in spite of the name
     std::string const& getIdentityInfoType() const { return _record.identityInfoType; }
     std::string const& getIdentityInfoValue() const { return _record.identityInfoValue; }
     JQVZLicenseTypeEnum getLicenseType() const { return JQVZLicenseTypeEnum(_record.licenseType); }
-    // If the firmware reports several faults, returns the one with the lowest bit.
+    // Returns only the fault with the lowest bit if the firmware reports several faults.
     JQVZLicenseOperationalStatusEnum getOperationalStatus() const;
 
-    // Returns midnight of the install day in local time, in seconds since 1970. Returns 0 if the day is unknown.
+    // Returns midnight of the installation day in local time, in seconds since 1970. Returns 0 if the day is unknown.
     int32_t getInstallDate() const { return _installTime; }
     // Returns the number of days from the installation until the license was read from the controller.
     uint32_t getValidDaysSinceInstall() const { return _daysSinceInstall; }

@@ -31,13 +31,13 @@ std::vector<RilexPhysicalDisk>
 RilexLogicalDisk::logicalToAllPhysicals(std::vector<RilexPhysicalDisk> const& drives) const
 {
     std::vector<RilexPhysicalDisk> members;
-    auto const add = [&](int32_t id) {
+    auto const addDrive = [&](int32_t id) {
         auto const drive = std::ranges::find(drives, id, &RilexPhysicalDisk::getId);
         if (drive != drives.end())
             members.push_back(*drive);
     };
-    std::ranges::for_each(_record.data, add);
-    std::ranges::for_each(_record.spares, add, &host::RaidSpare::drive);
+    std::ranges::for_each(_record.data, addDrive);
+    std::ranges::for_each(_record.spares, addDrive, &host::RaidSpare::drive);
     return members;
 }
 

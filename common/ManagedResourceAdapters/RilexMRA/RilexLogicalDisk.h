@@ -8,7 +8,7 @@ enum class RilexLogicalDiskStatusEnum : int32_t {
     ok = 2,
     failed = 3,
     failedOnAllPaths = 4,
-    badDriveConnection = 0x8000, // this value and all higher ones are conditions of a degraded volume
+    badDriveConnection = 0x8000, // all values from here on mean that the volume is degraded
     interimRecovery = 0x8004,
     readyForRecovery = 0x8008,
     recovering = 0x8009,
@@ -46,7 +46,7 @@ public:
     RilexLogicalDisk copyWithUnknownStatus() const;
 
     std::string const& getSerialNumber() const { return _record.serialNumber; }
-    int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // begins with 0
+    int getLogicalVolumeNumber() const { return _record.logicalVolumeNumber; } // starting from 0
     std::string const& getDriveLabel() const { return _record.driveLabel; }
     std::string const& getOSName() const { return _record.osName; }
 
@@ -58,9 +58,10 @@ public:
     uint32_t getBlockSize() const { return _record.blockSize; }
     uint64_t getTotalBlocks() const { return _record.totalBlocks; }
     uint64_t getStripeSize() const { return uint64_t{_record.stripeBlocks} * _record.blockSize; } // in bytes
-    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; } // the sum of all drives
+    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; } // on all drives together
 
-    // A data volume may have a separate cache volume. getRelatedLUN() returns the number of the cache volume.
+    // A data volume may have a separate cache volume. In this case, getRelatedLUN() returns the number of the cache
+    // volume.
     RilexLogicalDiskVolumeTypeEnum getLogicalVolumeType() const
     {
         return RilexLogicalDiskVolumeTypeEnum(_record.logicalVolumeType);
@@ -75,15 +76,15 @@ public:
         return RilexAcceleratorStatusEnum(_record.acceleratorStatus);
     }
 
-    // getDataDrives() returns drive ids. getSpares() returns the id of each spare drive, and the id of the drive that
-    // it replaces.
+    // getDataDrives() returns the ids of the data drives. getSpares() returns the id of each spare drive together with
+    // the id of the drive that it replaces.
     std::vector<int32_t> const& getDataDrives() const { return _record.data; }
     std::vector<host::RaidSpare> const& getSpares() const { return _record.spares; }
     bool getAtLeastOneSpareAvailable() const { return _record.atLeastOneSpareAvailable; }
-    // Returns the id of the drive that a spare drive currently replaces, or -1 if there is none.
+    // Returns the id of the drive that the spare drive currently replaces. Returns -1 if it replaces none.
     int getReplacedDiskID(int spareId) const;
 
-    // Returns those of the given drives that belong to the volume: first the data drives, then the spare drives.
+    // Returns the drives in the list that belong to the volume: first the data drives, then the spare drives.
     std::vector<RilexPhysicalDisk> logicalToAllPhysicals(std::vector<RilexPhysicalDisk> const& drives) const;
 
     static std::string statusToStr(RilexLogicalDiskStatusEnum status);

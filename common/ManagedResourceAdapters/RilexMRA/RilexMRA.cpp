@@ -66,8 +66,8 @@ void InternalRilexControllerMRA::findControllers()
 
 void InternalRilexControllerMRA::startReader()
 {
-    // addEvent() locks this mutex, too. Without the lock, an event that arrives before _timer is set might not wake the
-    // new thread.
+    // Keep addEvent() waiting until _timer is set. Otherwise, an event that arrives earlier might not wake the new
+    // thread.
     std::lock_guard const lock(_mutex);
     auto timer = std::make_unique<host::IntervalTimer>();
     _reader =
@@ -91,8 +91,8 @@ void InternalRilexControllerMRA::refreshRegularly(host::IntervalTimer& timer, st
     }
 }
 
-// Reads the controllers with these addresses, and all controllers that couldn't be read completely the last time. If
-// there are no addresses, reads all controllers.
+// Reads the controllers with these addresses, and all controllers that couldn't be read completely the last time. Reads
+// all controllers if the list of addresses is empty.
 void InternalRilexControllerMRA::refreshControllers(Addresses const& changedControllers)
 {
     for (auto const& controller : _controllers)

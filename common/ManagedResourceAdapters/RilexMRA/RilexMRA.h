@@ -11,20 +11,19 @@
 #include <stop_token>
 #include <thread>
 
-// Finds the RAID controllers, and starts a thread that keeps their data up to date. The thread reads a controller after
-// each of its events, and all controllers every 30 seconds.
+// Finds the RAID controllers, and starts a thread that keeps their data up to date. The thread reads all controllers
+// every 30 seconds, and a single controller whenever it sends an event.
 class InternalRilexControllerMRA {
 public:
     explicit InternalRilexControllerMRA(Logger const& logger);
     ~InternalRilexControllerMRA();
 
-    // These two functions return the controllers one by one, or null if there is no further controller. The adapter
-    // owns the controllers. Call the functions only from one thread at a time. getFirstData() throws std::system_error
-    // if it can't start the thread that reads the controllers.
+    // getFirstData() and getNextData() return the controllers one by one, and null after the last controller. The
+    // adapter owns the controllers. Call the functions only from one thread at a time. getFirstData() throws
+    // std::system_error if it can't start the thread that reads the controllers.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
-    // Returns whether the search for controllers has succeeded. As long as it fails, each call of getFirstData()
-    // repeats it.
+    // Returns true if the search for controllers has succeeded. getFirstData() repeats the search until it succeeds.
     bool isComplete() const;
 
 private:

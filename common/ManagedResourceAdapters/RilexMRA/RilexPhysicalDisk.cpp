@@ -13,8 +13,8 @@ bool isPrintable(char character)
     return character >= ' ' && character <= '~';
 }
 
-// Returns the text before the first unprintable character, but at most 40 characters. Returns an empty text if there
-// are only blanks.
+// Returns the characters before the first unprintable character, but at most 40. Returns an empty string if there are
+// only blanks.
 std::string parseSerialNumber(std::string const& raw)
 {
     constexpr size_t maxLength = 40;

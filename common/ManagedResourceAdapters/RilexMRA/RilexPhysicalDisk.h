@@ -38,37 +38,38 @@ class RilexPhysicalDisk {
 public:
     RilexPhysicalDisk(host::RaidDrive const& record, bool canAuthenticateCarriers);
 
-    // Returns the serial number without blanks. If the drive has no serial number, returns the numbers of its box and
-    // its bay. useNextIdentity() and copyPreviousIdentity() can change this.
+    // Returns the serial number without blanks, or the numbers of the box and the bay if the drive has no serial
+    // number. useNextIdentity() and copyPreviousIdentity() can change the identity.
     RilexIdentity getIdentity() const;
-    // Gives the drive a different identity. Call this if another drive has the same identity. There are three kinds of
-    // identities, which are used in this order: the serial number, the numbers of the box and the bay, and these
-    // numbers with the port. Returns false if the drive already has an identity of the last kind.
+    // Changes the identity of the drive. Call this if another drive has the same identity. A drive is first identified
+    // by its serial number, then by the numbers of its box and its bay, and finally by these numbers and its port.
+    // Returns false if the drive is already identified by its port.
     bool useNextIdentity();
-    // Finds the previous record of this drive, and copies the identity from this record. Returns false and changes
-    // nothing if the drive wasn't in the same place before.
+    // Copies the identity from the previous record of this drive. Returns false and changes nothing if the drive wasn't
+    // in the same place before.
     bool copyPreviousIdentity(std::vector<RilexPhysicalDisk> const& previousDrives);
-    // Returns whether both records have the same place and the same reported serial number. Their identities may
+    // Returns true if both records have the same place and the same reported serial number. Their identities may
     // differ.
     bool isSameDriveInSamePlace(RilexPhysicalDisk const& previous) const;
     bool isInSameBayAs(RilexPhysicalDisk const& other) const;
     // Returns a copy with an unknown status. Use this if the drive's status can't be read.
     RilexPhysicalDisk copyWithUnknownStatus() const;
 
-    int getId() const { return _record.id; } // 0 to 255; another drive may get the same id after this one was removed
-    // May contain blanks. Returns an empty text if the drive isn't identified by its serial number.
+    int getId() const { return _record.id; } // 0 to 255; a new drive may get the id of a removed drive
+    // Returns the serial number, which may contain blanks. Returns an empty string if the drive isn't identified by its
+    // serial number.
     std::string const& getSerialNumber() const { return _record.serialNumber; }
     std::string const& getModel() const { return _record.model; }
     std::string const& getManufacturer() const { return _record.manufacturer; }
     std::string const& getFirmWareRevision() const { return _record.firmWareRevision; }
 
-    // Returns the number by which the controller lists the drive's enclosure.
+    // Returns the number under which the controller lists the drive's enclosure.
     int getEnclosureBoxNumber() const { return _record.enclosureBoxNumber; }
-    // Returns the number that the enclosure itself reports. Both numbers are usually the same.
+    // Returns the number that the enclosure itself reports, which is usually the same as getEnclosureBoxNumber().
     int getBox() const { return _record.box; }
     int getBay() const { return _record.bay; }
     std::vector<RilexPhysicalPath> getPaths() const { return {_record.paths.begin(), _record.paths.end()}; }
-    std::string getPort() const; // returns the port of the first path, or an empty text if the drive has no path
+    std::string getPort() const; // returns the port of the first path, or an empty string if the drive has no path
 
     RilexPhysicalDiskStatusEnum getStatus() const { return RilexPhysicalDiskStatusEnum(_record.status); }
     RilexPhysicalDiskLastFailureReasonEnum getLastFailureReason() const
@@ -89,7 +90,7 @@ public:
     RilexPhysicalDiskNegotiatedDataWidthEnum getNegotiatedWidth() const;
     uint64_t getNegotiatedSpeed() const { return _record.negotiatedSpeed; } // in bits per second
 
-    // The wear of a solid-state drive. getSupportsGasGauge() returns whether the drive reports its wear. If it doesn't,
+    // The wear of a solid-state drive. getSupportsGasGauge() returns true if the drive reports its wear. Otherwise,
     // getSSDWearStatus() returns `ok`.
     bool getSupportsGasGauge() const { return _record.supportsGasGauge; }
     uint64_t getTotalPowerOnHours() const { return _record.supportsGasGauge ? _record.totalPowerOnHours : 0; }
@@ -97,14 +98,14 @@ public:
     int getLifeRemaining() const;                                     // in days; -1 if there is no wear yet
     RilexPhysicalDiskSSDWearStatusEnum getSSDWearStatus() const;
 
-    // The status and the firmware of the carrier in which the drive is mounted. The firmware revisions are only known
-    // if the controller has authenticated the carrier. Otherwise, they are -1.
+    // The status and the firmware of the carrier in which the drive is mounted. The firmware revisions are -1 unless
+    // the controller has authenticated the carrier.
     RilexPhysicalDiskAuthStatusEnum getTallowCarrierAuthStatus() const;
     std::string getTallowCarrierOtherAuthStatus() const { return "Internal Command Failure"; }
     int getTallowCarrierAppFWRev() const;
     int getTallowCarrierBootLoaderFWRev() const;
 
-    // Returns whether the controller keeps any counters for the drive, such as those for errors.
+    // Returns true if the controller keeps any counters for the drive, such as the number of read errors.
     bool hasMNPData() const { return !_record.statistics.empty(); }
     RilexDiskStats getDiskStatistics() const { return RilexDiskStats(_record.statistics); }
 

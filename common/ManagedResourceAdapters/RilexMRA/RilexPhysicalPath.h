@@ -18,7 +18,7 @@ public:
     // Returns a copy with the status `error`. Use this if the controller no longer lists the connection.
     RilexPhysicalPath copyWithErrorStatus() const;
 
-    // Returns whether both objects describe the same connection. Their status may differ.
+    // Returns true if both objects describe the same connection. Its status may differ.
     friend bool operator==(RilexPhysicalPath const& first, RilexPhysicalPath const& second)
     {
         return first._record.port == second._record.port && first._record.box == second._record.box;
@@ -30,9 +30,8 @@ private:
 
 bool isPortInPaths(std::string const& port, std::vector<RilexPhysicalPath> const& paths);
 
-// Returns a text like "1I,2I".
+// Returns, for example, "1I,2I".
 std::string pathsToPortStr(std::vector<RilexPhysicalPath> const& paths);
 
-// Returns a text like "Port: 1I Box: 1 Bay: 3,Port: 2I Box: 1 Bay: 3". If the bay is negative, the text contains no
-// bays.
+// Returns, for example, "Port: 1I Box: 1 Bay: 3,Port: 2I Box: 1 Bay: 3". Omits the bay if it is negative.
 std::string pathsToUserStr(std::vector<RilexPhysicalPath> const& paths, int bay);

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-// Returns the text for a code from a table that begins with the text for firstCode. Returns defaultText if the table
+// Returns the text for a code. The first element of `texts` belongs to `firstCode`. Returns `defaultText` if the table
 // doesn't contain the code.
 template <class Code, size_t size>
 std::string getCodeText(char const* const (&texts)[size], Code code, char const* defaultText, uint32_t firstCode = 0)

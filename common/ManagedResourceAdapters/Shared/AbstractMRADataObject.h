@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-// Base class for the records of an adapter. The caller creates a record, and the adapter copies its data into it.
+// Base class for the records that adapters return. The caller creates an empty record, and the adapter copies the data
+// of a device into this record.
 class AbstractMRADataObject {
 public:
     virtual ~AbstractMRADataObject() = default;

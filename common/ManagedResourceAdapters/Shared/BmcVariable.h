@@ -12,8 +12,8 @@
 
 using BmcVariable = std::array<uint8_t, 256>;
 
-// Reads a variable that the BMC stores, and pads the value with zeros. If the variable doesn't exist, the value
-// consists only of zeros. Returns std::nullopt if the BMC can't read the variable.
+// Reads a variable that is stored in the BMC. Returns the value of the variable, padded with zeros. Returns only zeros
+// if the variable doesn't exist, or std::nullopt if the BMC can't read the variable.
 inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const* name)
 {
     BmcVariable value = {};
@@ -24,10 +24,13 @@ inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const*
     return value;
 }
 
-// Reads a BMC variable in the background, for callers that can continue without the value. read() waits for the BMC for
-// one second at most. If the BMC responds later, the next call of read() returns the value. As long as no value has
-// been read, the limit is firstTimeout instead of one second. After two failed attempts, it is one second again.
-// Thread-safe.
+// Reads a BMC variable in the background, for callers that can continue without the value. Each call of read() waits
+// for the BMC for up to one second. If the BMC responds later, the next call returns the value.
+//
+// The first calls can wait longer: the limit is firstTimeout until a value has been read, or until two attempts have
+// failed.
+//
+// All functions are thread-safe.
 class SharedBmcVariable {
 public:
     SharedBmcVariable(char const* name, char const* description, std::chrono::seconds firstTimeout = defaultTimeout)
@@ -42,7 +45,6 @@ public:
         // value. Otherwise, read the variable again.
         auto response = _reader.takeResult();
         if (!response || !response->value) {
-            // Wait for up to _firstTimeout only until a value has been read, or two attempts have failed.
             auto const timeout = _reading.lastKnown() || _reading.hasFailedTwice() ? defaultTimeout : _firstTimeout;
             response = _reader.getResult(timeout, [name = _name](auto const&) -> Response {
                 auto const bmc = ZMV::openBmc();

@@ -14,7 +14,7 @@ int copyValue(From const& from, To& to)
     return MRA_VALID;
 }
 
-// Leaves the target unchanged if the value is not available.
+// Copies a value if it is available. Otherwise, leaves `to` unchanged.
 template <class From, class To>
 int copyIfAvailable(bool isAvailable, From const& from, To& to)
 {
@@ -40,7 +40,7 @@ int copyIfNotEmpty(std::vector<Value> const& from, std::vector<Value>& to)
     return copyIfAvailable(!from.empty(), from, to);
 }
 
-// Always copies the value. Returns MRA_NOT_AVAILABLE if the value equals valueIfUnavailable.
+// Copies a value, even if it is valueIfUnavailable. In this case, returns MRA_NOT_AVAILABLE.
 template <class Value>
 int copyAndCheckAvailability(std::type_identity_t<Value> const& valueIfUnavailable, Value const& from, Value& to)
 {

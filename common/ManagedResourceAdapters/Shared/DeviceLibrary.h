@@ -1,6 +1,7 @@
-// Shared code of the power supply library and the fan library: tables of the devices and redundancy groups that the
-// BMC's sensor data records describe, adapters that return the records of these tables, and functions that read the
-// sensors.
+// Code that the power supply library and the fan library share:
+// - tables of the devices and redundancy groups that the BMC's sensor data records describe
+// - adapters that return the records of these tables
+// - functions that read the sensors
 #pragma once
 
 #include "BmcSession.h"
@@ -88,8 +89,8 @@ inline auto getIdentifyingFields(SDR_entry_t const& sensor)
     return std::tie(sensor.name, sensor.entityId, sensor.entityInstance, sensor.sensorType, sensor.eventReadingType);
 }
 
-// Finds each sensor of the list `known` in a new list, and returns the new records in the order of `known`. If a sensor
-// is missing from the new list, the result contains an empty record for this sensor.
+// Returns the records that a new list contains for the sensors in the list `known`, in the order of `known`. If a
+// sensor is missing from the new list, the result contains an empty record for this sensor.
 inline std::vector<SDR_entry_t> findKnownSensors(std::vector<SDR_entry_t> const& known,
                                                  std::vector<SDR_entry_t> newList)
 {
@@ -115,7 +116,8 @@ struct DeviceTables {
     DeviceCounts deviceCounts;
     // The result code and the states that each sensor returned last. The key is the index of the sensor.
     std::map<int32_t, std::pair<int, uint16_t>> lastReadings;
-    // The time of the last response of any sensor, or of the last attempt to reopen the BMC if this is later.
+    // The time when a sensor last responded, or the time of the last attempt to reopen the BMC if this attempt was
+    // later.
     std::chrono::seconds lastResponse = host::getMonotonicSeconds();
 
     // Adds the devices of an association record to a redundancy group. Stops at the first device that is not in the
@@ -142,9 +144,10 @@ struct DeviceTables {
                              [&](auto const& device) { return device.redundancyGroupId == groupId; });
     }
 
-    // Replaces the BMC handle if no sensor has responded for 90 seconds. The reason may be a reset of the BMC, for
-    // example by a firmware update: a BMC may ignore handles that were opened before a reset. Keeps the old handle if
-    // the new handle doesn't list all sensors that the tables use. Returns whether the handle was replaced.
+    // Replaces the BMC handle if no sensor has responded for 90 seconds. This is necessary after a reset of the BMC,
+    // for example by a firmware update, because the BMC may ignore handles that were opened before the reset. Keeps the
+    // old handle if the new handle doesn't list all sensors that the tables use. Returns whether the handle was
+    // replaced.
     bool reopenBmcIfUnresponsive()
     {
         auto const now = host::getMonotonicSeconds();
@@ -179,8 +182,8 @@ struct DeviceTables {
     }
 };
 
-// The tables that all adapters of a library share. If an adapter needs the tables and they don't exist yet, they are
-// created with the logger of this adapter.
+// The tables that all adapters of a library share. They are created when an adapter first needs them. Problems during
+// their creation are logged with the logger of this adapter.
 template <class Device>
 using SharedDeviceTables = ZMV::SharedHandle<std::unique_ptr<DeviceTables<Device>>, Logger>;
 
@@ -191,8 +194,8 @@ struct LiveReading {
     int code = noSensor; // noSensor or the result of BMC_sensor_read
     SDR_entry_t const* sensor = nullptr;
     BMC_reading_t value = {};
-    // False if the last reading of this sensor had the same code and the same states. In this case, don't log problems
-    // again.
+    // False if the previous reading of this sensor had the same code and the same states. In this case, don't log
+    // problems again.
     bool hasChanged = true;
 };
 
@@ -218,9 +221,9 @@ LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const
             tables->lastResponse = host::getMonotonicSeconds();
         else if (tables->reopenBmcIfUnresponsive())
             return readSensor(tables, index, logger);
-        std::pair const now(reading.code, reading.value.maskedStates);
-        auto const [last, isFirst] = tables->lastReadings.try_emplace(index, now);
-        reading.hasChanged = isFirst || std::exchange(last->second, now) != now;
+        std::pair const codeAndStates(reading.code, reading.value.maskedStates);
+        auto const [last, isFirst] = tables->lastReadings.try_emplace(index, codeAndStates);
+        reading.hasChanged = isFirst || std::exchange(last->second, codeAndStates) != codeAndStates;
     }
     if (reading.code && reading.hasChanged)
         logger.error("_read_sensor: BMC_sensor_read() return %d\n", reading.code);
@@ -355,8 +358,8 @@ private:
     ListCursor _cursor;
 };
 
-// An adapter that returns a single record, which read(tables, logger) creates from the tables.
-template <class Interface, auto& sharedTables, auto read>
+// An adapter that returns a single record. makeRecord(tables, logger) creates this record from the tables.
+template <class Interface, auto& sharedTables, auto makeRecord>
 class SingleRecordAdapter final : public DeviceTablesAdapter<Interface, sharedTables> {
     using Base = DeviceTablesAdapter<Interface, sharedTables>;
     using typename Base::DataObject;
@@ -370,7 +373,7 @@ private:
         auto const tables = sharedTables.open(this->_logger);
         if (!tables)
             return MRA_FAILED;
-        data.fill(read(*tables.get(), this->_logger), 0);
+        data.fill(makeRecord(*tables.get(), this->_logger), 0);
         return MRA_OK;
     }
     int32_t copyNextRecord(DataObject&) override { return MRA_NO_MORE_DATA; }

@@ -4,7 +4,8 @@
 
 #include <string>
 
-// Returns a text like "85-FF-03-FF-FF-FF-FF-FF". Clients see it as a key of the CIM instances that represent locations.
+// Formats a location as a string like "85-FF-03-FF-FF-FF-FF-FF". This string is a key of the CIM instances that
+// represent locations.
 inline std::string formatLocation(physloc_t const& location)
 {
     char text[24];

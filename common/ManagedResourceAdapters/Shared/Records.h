@@ -21,17 +21,17 @@ template <class Adapter>
 Records<typename Adapter::DataObject> readAllRecords(Adapter& adapter, Logger const& logger)
 {
     typename Adapter::DataObject record(logger);
-    auto const read = [&](bool first) {
+    auto const readRecord = [&](bool isFirst) {
         if constexpr (requires { adapter.getFirstData(false, &record); })
-            return first ? adapter.getFirstData(false, &record) : adapter.getNextData(false, &record);
+            return isFirst ? adapter.getFirstData(false, &record) : adapter.getNextData(false, &record);
         else if constexpr (requires { adapter.getFirstData(false, record); })
-            return first ? adapter.getFirstData(false, record) : adapter.getNextData(false, record);
+            return isFirst ? adapter.getFirstData(false, record) : adapter.getNextData(false, record);
         else
-            return first ? adapter.getFirstData(&record) : adapter.getNextData(&record);
+            return isFirst ? adapter.getFirstData(&record) : adapter.getNextData(&record);
     };
     Records<typename Adapter::DataObject> records;
-    int result = read(true);
-    for (; result == MRA_OK; result = read(false))
+    int result = readRecord(true);
+    for (; result == MRA_OK; result = readRecord(false))
         records.push_back(record);
     records.complete = result == MRA_NO_MORE_DATA;
     return records;
@@ -52,7 +52,7 @@ auto readAllRecords(Adapter& adapter, Logger const&)
     return records;
 }
 
-// Calls a getter of a record. Returns std::nullopt if the getter has no value.
+// Calls a getter of a record and returns the value. Returns std::nullopt if the value is not available.
 template <class Value, class Record>
 std::optional<Value> getValue(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {
@@ -60,8 +60,8 @@ std::optional<Value> getValue(std::type_identity_t<Record> const& record, int (R
     return (record.*getter)(value) == MRA_VALID ? std::optional(value) : std::nullopt;
 }
 
-// Calls a getter that returns an enumerator, and converts the enumerator to its number. Returns std::nullopt if the
-// getter has no value.
+// Calls a getter for an enumerator and returns the number of the enumerator. Returns std::nullopt if the value is not
+// available.
 template <class Value, class Record>
 std::optional<int> getValueAsInt(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {

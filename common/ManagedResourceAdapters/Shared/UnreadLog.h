@@ -35,9 +35,10 @@ struct UnreadLog {
                                    [&](Range const& range) { return number >= range.first && number <= range.last; });
     }
 
-    // Marks the entries as unread that have been logged since the last call of read(). If the log may have been cleared
-    // since that call, marks the complete log as unread. Returns false if the BMC doesn't respond. In this case, don't
-    // call read(), because it might begin in the middle of a new log.
+    // Marks all entries as unread that have been added to the log since the last call of read(). If the log may have
+    // been cleared since then, marks the complete log as unread. Returns false if the BMC doesn't respond. In this
+    // case, don't call read(), because the log may have been cleared, and read() would skip the beginning of the new
+    // log.
     bool addNewEntriesOrReset(BMC_t& bmc)
     {
         auto const entryWithSameNumber = _newestRead ? readEntryAtOrAfter(bmc, _newestRead->number) : std::nullopt;
@@ -60,8 +61,8 @@ struct UnreadLog {
         ranges.insert(std::ranges::upper_bound(ranges, number, {}, &Range::first), {number, number});
     }
 
-    // Tries to read an entry of the last unread range, and returns whether this succeeded. Tries the last entry of the
-    // range if the first entry can't be read, because only the first entry may be damaged.
+    // Returns whether an entry of the last unread range can be read now. Tries the first entry of the range. If this
+    // entry can't be read, also tries the last one, because perhaps only the first entry is damaged.
     bool canReadUnreadEntry(BMC_t& bmc)
     {
         return !isEmpty() &&
@@ -108,9 +109,10 @@ private:
     // Returns the first readable entry of a range that begins with an unreadable entry. Returns std::nullopt if the
     // range has no readable entry. The skipped entries stay unread, so that the next call of read() tries them again.
     //
-    // Entry numbers may be unused. Reading also fails for unused numbers before a damaged entry, so there may be a long
-    // gap before the next readable entry. The search begins with small steps, so that it finds readable entries between
-    // damaged entries that are close together. The steps grow with the gap, so that a long gap needs few BMC calls.
+    // Not all entry numbers are used. For an unused number, the BMC reads the next entry. If this entry is damaged,
+    // reading fails for all unused numbers before it, so there may be a long gap before the next readable entry. The
+    // search begins with small steps, so that it finds readable entries between damaged entries that are close
+    // together. The steps grow with the gap, so that a long gap needs few BMC calls.
     std::optional<ZEL_entry_t> skipUnreadableEntries(BMC_t& bmc, Range const& range)
     {
         std::optional<ZEL_entry_t> firstReadable;
@@ -132,8 +134,9 @@ private:
         return firstReadable;
     }
 
-    // Reads the first entry that has this number or a higher one. If the log has no such entry, returns an entry with
-    // the number -1. Tries twice, because the BMC may be busy for a moment. Returns std::nullopt if both attempts fail.
+    // Reads the first entry that has this number or a higher one. If all entries have lower numbers, returns an entry
+    // with the number -1. Tries twice, because the BMC may be busy for a moment. Returns std::nullopt if both attempts
+    // fail.
     std::optional<ZEL_entry_t> readEntryAtOrAfter(BMC_t& bmc, int32_t number)
     {
         for (int attempt = 0; attempt < 2; ++attempt) {

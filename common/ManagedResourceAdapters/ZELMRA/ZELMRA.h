@@ -33,8 +33,8 @@ public:
 };
 
 // Reads the entries of the hardware event log. getFirstData() reads the complete log, which may take minutes, and
-// returns the first entry. Each call of getNextData() returns the next entry. If an entry can't be read, but an earlier
-// attempt has read it, its earlier contents are returned. Both functions return one of these results:
+// returns the first entry. Each call of getNextData() returns the next entry. If an entry can't be read now, but
+// has been read before, its previous contents are returned. Both functions return one of these results:
 // - MRA_OK: `*out` is a new data object, which the caller owns.
 // - MRA_NO_MORE_DATA: There are no more entries.
 // - MRA_FAILED: There are no more readable entries, but the log may contain entries that have never been read.
@@ -51,8 +51,8 @@ public:
 
     virtual int getFirstData(ZELMRADataObject** out) = 0;
     virtual int getNextData(ZELMRADataObject** out) = 0;
-    // Returns true if an entry that was missing when the log was last read can be read now. This function only tries
-    // one or two of the missing entries, so it is much faster than reading the log.
+    // Returns true if an entry can be read now that couldn't be read when the log was last read. This function only
+    // tries one or two of these entries, so it is much faster than reading the log.
     virtual bool canReadMissingEntries() = 0;
     // Makes a running call of getFirstData() or getNextData() stop reading the log. Later calls don't read the log,
     // either. Can be called from any thread.
@@ -64,12 +64,12 @@ protected:
     Logger _logger;
 };
 
-// Both functions create the same kind of adapter. The caller owns the adapter.
+// Both functions do the same: they create an adapter, which the caller owns.
 ZELMRA* ZELMRAFactory(Logger const& logger);
 ZELMRA* ZELMRALogEntryFactory(Logger const& logger);
 
-// Changes the hardware event log. All public functions return MRA_OK. If a function can't read an entry or can't make
-// all changes, it returns MRA_FAILED.
+// Changes the hardware event log. All public functions return MRA_OK if they succeed. They return MRA_FAILED if an
+// entry can't be read, or if not all changes can be made.
 class ZELMRALog {
 public:
     ZELMRALog() = default; // creates an object without access to the log, so that all functions return MRA_FAILED

@@ -34,8 +34,9 @@ std::string getDescriptionText(ZEL_entry_t const& entry)
     return ZMV::toValidText({text, strnlen(text, sizeof text)});
 }
 
-// Copies a time from a log entry. Returns MRA_NOT_AVAILABLE if the time is 0 or -1, which mean that it isn't set. Other
-// negative numbers are times after 2038, because the BMC stores the time as an unsigned number.
+// Copies a time from a log entry. Returns MRA_NOT_AVAILABLE if the value is 0 or -1, because these values mean that the
+// entry contains no time. Other negative numbers are times after 2038, because the BMC stores the time as an unsigned
+// number.
 int copyTime(int32_t timestamp, long& out)
 {
     return copyIfAvailable(timestamp != 0 && timestamp != -1, static_cast<uint32_t>(timestamp), out);

@@ -9,7 +9,7 @@ namespace ZMV {
 namespace {
 
 // Each kind of operation has its own circuit breaker, because a BMC may hang during one kind of operation and still
-// respond to others.
+// respond to other operations.
 CircuitBreaker openBreaker;
 CircuitBreaker sensorListBreaker;
 CircuitBreaker eventLogBreaker;
@@ -59,7 +59,8 @@ int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry)
 {
     int error = BMC_ERROR;
     auto const read = [&](ZEL_entry_t& requested) { return callBmc(BMC_ZEL_get_entry, &bmc, &requested, 0); };
-    // If reading the entry takes long and fails, this shows whether the complete event log hangs.
+    // Called if reading the entry takes long and fails. Checks whether the complete event log hangs or only this entry
+    // can't be read.
     auto const canReadEndOfLog = [&] {
         ZEL_entry_t end = {.number = std::numeric_limits<int32_t>::max()};
         return read(end) == 0;

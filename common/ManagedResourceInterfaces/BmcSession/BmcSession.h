@@ -1,5 +1,5 @@
-// Access to the BMC: opening a handle, sharing it between the users of a library, and calling BMC functions without
-// being blocked when the BMC hangs.
+// Functions that access the BMC. They open it, share an open BMC between the users of a library, and prevent threads
+// from being blocked while the BMC hangs.
 #pragma once
 
 #include "Logger.h"
@@ -36,8 +36,8 @@ BmcHandle openBmc(BmcPreload preload = BmcPreload::none, Logger const* logger = 
 //
 //     callBmc(BMC_sensor_read, handle.get(), &sensor, &reading)
 //
-// Use callBmc to read data. Call functions that write directly, so that each write is attempted. The same applies to
-// functions that read data which you are about to change.
+// Don't use callBmc to write data, because each write should be attempted, even while the BMC seems to hang. For the
+// same reason, don't use callBmc to read data that you are about to change.
 int callBmc(std::function<int()> const& function);
 template <class... Parameters>
 int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identity_t<Parameters>... arguments)
@@ -66,8 +66,8 @@ int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 //     if (handle)
 //         callBmc(BMC_sensor_read, handle.get(), ...);
 //
-// If the function that opens the handle needs arguments, for example a logger, Context lists their types. open() passes
-// the arguments on.
+// If the function that opens the handle needs arguments, for example a logger, Context lists their types. Pass these
+// arguments to open().
 template <class Handle, class... Context>
 class SharedHandle {
 public:
@@ -83,7 +83,7 @@ public:
         ++_users;
     }
 
-    // Does nothing if no user is registered.
+    // Removes a user. Closes the handle if this was the last user. Does nothing if no user is registered.
     void removeUser()
     {
         std::lock_guard const lock(_mutex);

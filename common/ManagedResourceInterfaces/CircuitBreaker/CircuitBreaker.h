@@ -19,7 +19,8 @@ public:
     //
     // An operation that takes long and fails does not prove that the hardware hangs: perhaps only this operation fails.
     // Therefore, `probe` is called next. It tries a basic operation on the same hardware and returns whether the
-    // hardware responds. The probe is skipped if a call on another thread has shown this in the meantime.
+    // hardware responds. The probe is skipped if another thread has found out in the meantime whether the hardware
+    // responds.
     template <class Operation, class Probe>
     bool call(Operation const& operation, Probe const& probe)
     {
@@ -28,8 +29,8 @@ public:
     }
 
     // Like call(), but for a basic operation, such as opening a device, which needs no probe. If the operation takes
-    // long and fails, the hardware is considered to hang. But if another operation succeeds at the same time, only a
-    // single request was lost.
+    // long and fails, the hardware is considered to hang, unless another operation succeeds at the same time. This
+    // would show that only a single request was lost.
     bool callWithoutProbe(auto const& operation)
     {
         RunningCall const runningCall(*this);
@@ -40,10 +41,10 @@ public:
 private:
     using Time = std::chrono::milliseconds;
     static constexpr Time maxResponseTime = std::chrono::seconds(1);
-    // Pause between two attempts during a long hang. It is shorter than the 30 seconds between two polls of the
+    // The pause between two attempts during a long hang. It is shorter than the 30 seconds between two polls of the
     // hardware, so that each poll waits for one attempt, but not for several. If an attempt takes longer than
-    // retryPause, the pause after it is as long as the attempt. Otherwise, threads would spend most of their time
-    // waiting.
+    // retryPause, the pause after this attempt is as long as the attempt. Otherwise, threads would spend most of their
+    // time waiting.
     static constexpr Time retryPause = std::chrono::seconds(20);
 
     struct Hang {
@@ -51,7 +52,8 @@ private:
         Time nextAttempt;
     };
 
-    // Increases _runningCallsWithoutProbe as long as the object exists. The constructor waits until the call may begin.
+    // Represents a running call without a probe: _runningCallsWithoutProbe includes the call as long as this object
+    // exists. The constructor waits until the call may begin.
     class RunningCall {
     public:
         explicit RunningCall(CircuitBreaker& breaker) : _breaker(breaker)
@@ -72,8 +74,8 @@ private:
         CircuitBreaker& _breaker;
     };
 
-    // While two calls without a probe are running, waits until one of them has ended, or until it is known whether the
-    // hardware responds. Otherwise all threads would call hardware that hangs. Stops waiting after a minute, because
+    // Waits until fewer than two calls without a probe are running, or until another thread has found out whether the
+    // hardware responds. Otherwise, all threads would call hardware that hangs. Stops waiting after a minute, because
     // perhaps only the two running calls hang. Returns the locked mutex.
     std::unique_lock<std::mutex> waitForTurn()
     {
@@ -84,9 +86,10 @@ private:
         return lock;
     }
 
-    // Called when a call without a probe has taken long and failed. Returns whether another call has succeeded since
-    // `begin`: then the hardware responds, and only the request of the failed call was lost. The lost request may have
-    // delayed the other call, so this function gives the other call one more second to succeed.
+    // Returns whether another call has succeeded since `begin`. Called when a call without a probe has taken long and
+    // failed. The success of another call shows that the hardware responds, and that only the request of the failed
+    // call was lost. This function waits up to one second for such a success, because the lost request may have delayed
+    // the other call.
     bool waitForSuccessOfOtherCall(Time begin)
     {
         std::unique_lock lock(_mutex);
@@ -95,8 +98,8 @@ private:
         return _lastIndependentCheck > begin && !_hang;
     }
 
-    // Runs the operation unless the hardware hangs and the next attempt isn't due yet. Updates _hang according to the
-    // result. Returns whether the operation was run and succeeded.
+    // Runs the operation, and updates _hang according to the result. During a hang, doesn't run the operation before
+    // the next attempt is due. Returns true if the operation was run and succeeded.
     template <class Operation, class Probe>
     bool callIfAllowed(Operation const& operation, Probe const& probe)
     {
@@ -105,13 +108,13 @@ private:
             return false;
         bool const succeeded = operation();
         bool const tookLong = host::getMonotonicMilliseconds() - begin > maxResponseTime;
-        auto const respondsToOthers = getCheckResultSince(begin);
-        bool const responds = succeeded || (tookLong && (respondsToOthers ? *respondsToOthers : probe()));
+        auto const respondsToOtherCalls = getCheckResultSince(begin);
+        bool const responds = succeeded || (tookLong && (respondsToOtherCalls ? *respondsToOtherCalls : probe()));
         auto const end = host::getMonotonicMilliseconds();
         std::lock_guard const lock(_mutex);
         if (responds || tookLong) {
             _lastCheck = end;
-            if (succeeded || respondsToOthers != true)
+            if (succeeded || respondsToOtherCalls != true)
                 _lastIndependentCheck = end;
             _changed.notify_all();
         }
@@ -150,10 +153,11 @@ private:
     std::mutex _mutex;                // protects all members below
     std::condition_variable _changed; // notified when a call without a probe ends and when _lastCheck changes
     int _runningCallsWithoutProbe = 0;
-    std::optional<Hang> _hang; // std::nullopt if the hardware responds, as far as is known
+    std::optional<Hang> _hang; // std::nullopt: the hardware isn't known to hang
     // The time at which a call last showed whether the hardware responds.
     Time _lastCheck = {};
-    // Like _lastCheck, but ignores a failed call if only the success of another call shows that the hardware responds.
+    // Like _lastCheck, but doesn't include a failed call if its thread didn't check the hardware, because another
+    // thread had just found that the hardware responds.
     Time _lastIndependentCheck = {};
 };
 

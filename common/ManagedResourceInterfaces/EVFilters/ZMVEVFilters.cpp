@@ -17,7 +17,7 @@ namespace {
 
 enum { done = 0, noBmc = 2, notReadable = 3, notWritten = 4 };
 
-// A variable of the BMC that contains one bit for each flag.
+// A variable that is stored in the BMC and contains one bit for each flag.
 struct FlagVariable {
     char const* name;
     size_t flagCount;

@@ -6,8 +6,8 @@
 
 namespace ZMV {
 
-// The flags are in "environment variables" (EV) of the BMC. Only BMCs of the server's own maker have these variables.
-// If the server has another BMC, the functions behave as if it had no BMC.
+// The flags are in "environment variables" (EV) of the BMC. Only BMCs with the manufacturer ID of the supported servers
+// have these variables. If the server has another BMC, the functions behave as if there were no BMC.
 //
 // Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value.
 //
@@ -23,8 +23,8 @@ class ZMVEVFilters {
 public:
     ZMVEVFilters() = delete;
 
-    // Keeps the BMC open until close is called, so that the other functions don't need to open it each time. Returns 1
-    // if there is no usable BMC. Call close once for each call of init, even if init has failed.
+    // Keeps the BMC open until close is called, so that the other functions don't need to open it each time. Returns 0,
+    // or 1 if there is no usable BMC. Call close once for each call of init, even if init has failed.
     static int init();
     static int close();
 

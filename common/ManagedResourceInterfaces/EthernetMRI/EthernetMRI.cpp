@@ -51,9 +51,9 @@ bool contains(std::vector<std::string> const& names, std::string const& name)
     return std::ranges::find(names, name) != names.end();
 }
 
-// Returns the address. If all its digits are 0, the interface has no hardware address, and this function returns an
-// empty text.
-std::string clearIfZero(std::string const& address)
+// Returns an empty string if all digits of the address are 0, which means that the interface has no hardware address.
+// Otherwise, returns the address unchanged.
+std::string discardZeroAddress(std::string const& address)
 {
     return address.find_first_not_of("0:") == std::string::npos ? "" : address;
 }
@@ -75,7 +75,7 @@ std::string readPermanentAddress(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return sendEthtoolCommand(name, *command) == 0 ? clearIfZero(toHexDigits({command->data, 6}, ":")) : "";
+    return sendEthtoolCommand(name, *command) == 0 ? discardZeroAddress(toHexDigits({command->data, 6}, ":")) : "";
 }
 
 bool hasHardware(std::string const& interface)
@@ -93,9 +93,9 @@ bool isPhysicalPort(std::string const& interface)
            !std::filesystem::exists(getSysfsFolder(interface) + "device/physfn");
 }
 
-// Returns the interface itself and all interfaces below it. For example, a bridge can be above a team, and the team
-// above its ports.
-std::vector<std::string> listWithLowerInterfaces(std::string const& interface)
+// Returns the interface itself and all interfaces on which it is based. For example, a bridge can be based on a team,
+// and the team on its ports.
+std::vector<std::string> getInterfaceAndLowerInterfaces(std::string const& interface)
 {
     std::vector<std::string> found = {interface};
     for (size_t i = 0; i < found.size(); ++i) {
@@ -116,7 +116,7 @@ std::string getText(char const (&field)[size])
 }
 
 // Reads the PCI address of a port from the kernel. The address belongs either to the device of the port or to the
-// parent of this device. The IDs of the returned PCI function are 0.
+// parent of this device. Only the address of the returned PCI function is set, not its IDs.
 std::optional<PCIFunction> findPciFunction(std::string const& name)
 {
     for (auto const* file : {"device/uevent", "device/../uevent"}) {
@@ -242,7 +242,7 @@ std::string readHardwareAddress(std::string const& interface)
     std::string address;
     std::ifstream(getSysfsFolder(interface) + "address") >> address;
     std::ranges::transform(address, address.begin(), [](unsigned char c) { return std::toupper(c); });
-    return clearIfZero(address);
+    return discardZeroAddress(address);
 }
 
 // Reads the state of a link. This needs two requests. If the link changes between the requests, `carrier` and `running`
@@ -269,7 +269,7 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name)
     auto const link = readLinkOnce(name);
     if (!link || link->carrier == link->running)
         return link;
-    // The link may just have changed. The driver reports this first, and the kernel updates `running` a moment later.
+    // For a moment after the link has changed, `carrier` is up to date and `running` is not. Wait, and read both again.
     host::waitForHardware(std::chrono::milliseconds(10));
     return readLinkOnce(name);
 }
@@ -294,7 +294,7 @@ bool isInterfaceRemoved(std::string const& interface)
 
 bool isConnectedToHardware(std::string const& interface)
 {
-    return std::ranges::any_of(listWithLowerInterfaces(interface), hasHardware);
+    return std::ranges::any_of(getInterfaceAndLowerInterfaces(interface), hasHardware);
 }
 
 EthernetMRI::EthernetMRI(Logger const& logger) : _logger(logger)
@@ -331,7 +331,7 @@ std::string EthernetMRI::findPortOfInterface(std::string const& interface) const
 {
     if (_ports.empty())
         return "";
-    auto const candidates = listWithLowerInterfaces(interface);
+    auto const candidates = getInterfaceAndLowerInterfaces(interface);
     auto port = std::ranges::find_if(_ports, [&](auto const& each) { return contains(candidates, each.name); });
     if (auto const address = readHardwareAddress(interface); port == _ports.end() && !address.empty())
         port = std::ranges::find(_ports, address, &EthernetInterface::permanentAddress);

@@ -13,12 +13,12 @@
 struct EthernetLink {
     bool up;      // true if an administrator has enabled the port
     bool carrier; // true if the driver detects a physical link
-    bool running; // true if the port can transfer data, as far as the kernel knows
+    bool running; // true if the kernel considers the port ready to transfer data
 };
 
 // Properties of a port that may change while the server is running.
 struct EthernetState {
-    std::string address;                  // "02:00:5E:10:00:01"
+    std::string address;                  // for example "02:00:5E:10:00:01"
     std::optional<uint64_t> speed;        // in Mbit/s
     std::optional<uint64_t> maximumSpeed; // in Mbit/s
     std::optional<bool> fullDuplex;
@@ -35,8 +35,8 @@ std::optional<EthernetLink> readEthernetLink(std::string const& name);
 // Updates the properties of a port. A property that can't be read keeps its previous value.
 void updateEthernetState(std::string const& name, EthernetState& state);
 
-// Returns whether the kernel no longer has this interface. Returns false if the kernel still has the interface, but the
-// driver doesn't respond.
+// Returns whether a network interface no longer exists. Returns false if the interface exists, but its driver doesn't
+// respond.
 bool isInterfaceRemoved(std::string const& interface);
 
 // Properties of a port that don't change.
@@ -46,7 +46,7 @@ struct EthernetInterface {
     std::string driverName;
     std::string driverVersion;
     std::string firmwareVersion;
-    std::optional<PCIFunction> device; // the IDs are 0 until the device is in the kernel's list of PCI devices
+    std::optional<PCIFunction> device; // its IDs are 0 until the kernel lists the PCI device
 };
 
 class EthernetMRI {
@@ -59,9 +59,10 @@ public:
     // Updates the list of ports, and reads properties that are still unknown. Returns whether anything has changed.
     bool update();
 
-    // Returns the name of the port that receives the data for a network interface. This is the interface itself, a port
-    // below it (for example, if the interface is a bridge), or the port whose hardware address the interface uses. If
-    // there is no such port, returns the first port, or an empty text if the server has no ports.
+    // Returns the name of the physical port through which a network interface receives data: the interface itself, or a
+    // port on which it is based. For example, a bridge is based on its ports. If there is no such port, returns the
+    // port that has the hardware address of the interface, otherwise the first port. Returns an empty string if the
+    // server has no ports.
     std::string findPortOfInterface(std::string const& interface) const;
 
 private:
@@ -70,5 +71,6 @@ private:
     std::vector<EthernetInterface> _ports;
 };
 
-// Returns whether an interface leads out of the server: whether this interface or an interface below it has hardware.
+// Returns whether a network interface can reach other computers. This is the case if the interface has hardware, or if
+// it is based on an interface that has hardware, as a bridge is.
 bool isConnectedToHardware(std::string const& interface);

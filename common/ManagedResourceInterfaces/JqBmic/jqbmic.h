@@ -19,7 +19,7 @@ std::optional<std::vector<host::RaidBoard>> bmic_find_controllers();
 
 bmic_records bmic_read_records(pcidev_t const& controller);
 
-// Makes the lights of these drives blink, so that an administrator can find the drives in the server. Before that,
-// tries to stop the blinking of all drives of the controller. Ignores drive IDs outside 0 to 255. Returns false if the
+// Makes the lights of these drives blink, so that an administrator can find the drives in the server. First tries to
+// stop the blinking of all drives of the controller. Ignores drive IDs outside 0 to 255. Returns false if the
 // controller rejects the command that starts the blinking.
 bool bmic_set_blinking_drives(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds);

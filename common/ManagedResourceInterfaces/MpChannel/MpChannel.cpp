@@ -22,7 +22,7 @@ std::optional<MpChannel::Record> MpChannel::send(Command const& command, Record 
 {
     std::optional<Record> response;
     auto const sendCommand = [&] { return (response = sendAndReceive(command, std::move(request))).has_value(); };
-    // If the command takes long and fails, another command shows whether the management processor hangs.
+    // If the command takes long and fails, otherCommand is sent to check whether the management processor hangs.
     auto const& otherCommand = command.number == readIdentity.number ? readState : readIdentity;
     if (_isOpen)
         commandBreaker.call(sendCommand, [&] { return sendAndReceive(otherCommand, Record(8)).has_value(); });

@@ -30,7 +30,7 @@ public:
     MpChannel(MpChannel const&) = delete;
     MpChannel& operator=(MpChannel const&) = delete;
 
-    // False if the connection couldn't be opened. In this case, send() always fails.
+    // Returns false if the connection couldn't be opened. In this case, send() always fails.
     explicit operator bool() const { return _isOpen; }
 
     // Sends a command and returns the response, which has command.responseSize bytes. Returns std::nullopt on failure.

@@ -12,13 +12,13 @@
 
 namespace {
 
-// Splits devFn into the device number (five bits) and the function number (three bits).
 pcidev_t makeAddress(uint16_t segment, uint8_t bus, uint8_t devFn)
 {
     return {segment, bus, devFn >> 3, devFn & 0x07};
 }
 
-// Reads the IDs of a PCI function from its configuration space. Returns std::nullopt if the function has been removed.
+// Reads the IDs of a PCI function from its configuration space. Returns std::nullopt if the configuration space can't
+// be read, for example because the device has been removed.
 std::optional<PCIFunction> readPciFunction(pcidev_t const& address)
 {
     char name[32];
@@ -49,7 +49,7 @@ std::vector<PCIFunction> readPciFunctions(Logger const& logger)
     return devices;
 }
 
-std::vector<PCISlot> readSlots(Logger const& logger)
+std::vector<PCISlot> readSlotsAndOnboardDevices(Logger const& logger)
 {
     constexpr uint8_t lengthWithAddress = 17; // shorter records contain no PCI address
     SmBios smBios(logger);
@@ -71,4 +71,4 @@ std::vector<PCISlot> readSlots(Logger const& logger)
 
 } // namespace
 
-PCIMRI::PCIMRI(Logger const& logger) : devices(readPciFunctions(logger)), slots(readSlots(logger)) {}
+PCIMRI::PCIMRI(Logger const& logger) : devices(readPciFunctions(logger)), slots(readSlotsAndOnboardDevices(logger)) {}

@@ -18,8 +18,7 @@ constexpr uint8_t notSet = 0xFF; // value of a byte that contains no number
 
 SharedHandle<std::unique_ptr<PCIMRI>> pci([] { return std::make_unique<PCIMRI>(Logger("ZMVPhysloc")); });
 
-// Returns whether the server consists of cells. Other servers may be blades. Returns std::nullopt until the BMC has
-// responded once.
+// Returns whether the server consists of cells. Returns std::nullopt until the BMC has responded once.
 std::optional<bool> isCellularServer()
 {
     static std::mutex mutex;
@@ -35,21 +34,20 @@ std::optional<bool> isCellularServer()
 
 struct Board {
     char const* name;
-    unsigned short code;  // see createLocationInfoVectors
+    unsigned short code;  // identifies the kind of part in the result of createLocationInfoVectors
     bool zeroIsMainboard; // true if the board with the number 0 is the system mainboard
 };
 constexpr Board processorBoard{"ProcessorBoard=", 0, false};
 constexpr Board memoryBoard{"MemoryBoard=", 1, true};
 
-// An element is a part that has a location, for example a slot. This struct describes the elements whose locations have
-// a certain type and kind. Byte 2 of such a location is the number of the element, and byte 3 is the number of its
-// board.
+// An element is a part that has a location, for example a slot. This struct describes all elements whose locations have
+// the same type and kind. Byte 2 of the location is the number of the element, and byte 3 is the number of its board.
 struct Element {
     int type;
     int kind;
     char const* name;        // null if the location is the board itself
     Board const* board;      // null if the element is not on a board
-    unsigned short code = 0; // see createLocationInfoVectors
+    unsigned short code = 0; // identifies the kind of part in the result of createLocationInfoVectors
     bool hexadecimal = false;
 };
 constexpr int anyKind = -1;
@@ -72,13 +70,13 @@ constexpr Element elements[] = {
 struct Enclosure {
     size_t byte; // index of the byte that contains the number of the enclosure
     char const* name;
-    unsigned short code; // see createLocationInfoVectors
+    unsigned short code; // identifies the kind of part in the result of createLocationInfoVectors
 };
 constexpr Enclosure blade{4, " Blade=", 14};
 constexpr Enclosure cell{4, " Cell=", 10};
 
 // Returns all kinds of enclosures, beginning with the innermost.
-std::array<Enclosure, 4> getEnclosures(bool isInCell)
+std::array<Enclosure, 4> getEnclosureKinds(bool isInCell)
 {
     return {isInCell ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
 }
@@ -93,8 +91,8 @@ bool isByteSet(physloc_t const& location, size_t byte)
     return location.bytes[byte] != notSet;
 }
 
-// Returns whether the location is in a cell. Returns std::nullopt if the location has the number of a cell or blade,
-// but the BMC hasn't reported yet which of the two the server has.
+// Returns whether the location is in a cell. Returns std::nullopt if byte 4 contains the number of a cell or blade, but
+// the BMC hasn't reported yet whether the server has cells or blades.
 std::optional<bool> isInCell(physloc_t const& location)
 {
     return isByteSet(location, cell.byte) ? isCellularServer() : false;
@@ -110,7 +108,8 @@ Element const* findElement(physloc_t const& location)
     return found == std::end(elements) ? nullptr : found;
 }
 
-// Returns an empty text if the location contains no number of an element.
+// Formats the number of the element that is at a location. Returns an empty string if the location doesn't contain this
+// number.
 std::string formatElementNumber(Element const& element, physloc_t const& location)
 {
     if (!element.name || !isByteSet(location, 2))
@@ -142,11 +141,11 @@ std::string describeElement(Element const& element, physloc_t const& location)
            describeBoard(*element.board, location.bytes[3]);
 }
 
-// Returns, for example, " in Cabinet=7 Bay=6", or an empty text if the location contains no number of an enclosure.
+// Returns, for example, " in Cabinet=7 Bay=6", or an empty string if the location contains no number of an enclosure.
 std::string describeEnclosures(physloc_t const& location, bool isInCell)
 {
     std::string text;
-    for (auto const& enclosure : getEnclosures(isInCell)) {
+    for (auto const& enclosure : getEnclosureKinds(isInCell)) {
         if (isByteSet(location, enclosure.byte))
             text.insert(0, enclosure.name + std::to_string(location.bytes[enclosure.byte]));
     }
@@ -175,7 +174,7 @@ std::vector<NumberedPart> getNumberedParts(physloc_t const& location, bool isInC
         parts.push_back({number, element->code});
     if (element->board)
         addIfByteSet(3, element->board->code);
-    for (auto const& enclosure : getEnclosures(isInCell))
+    for (auto const& enclosure : getEnclosureKinds(isInCell))
         addIfByteSet(enclosure.byte, enclosure.code);
     return parts;
 }
@@ -247,7 +246,8 @@ int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
     SharedHandle<std::unique_ptr<PCIMRI>>::User const user(pci);
     auto const lists = pci.open();
     auto const found = std::ranges::find_if(lists->slots, [&](PCISlot const& slot) {
-        // All functions of a card belong to one slot. But each function on the system board is a device of its own.
+        // A slot contains all PCI functions of its card, so the function number is ignored. On the system board, each
+        // function is a separate device.
         auto slotAddress = slot.address;
         if (!slot.embedded)
             slotAddress.function = address.function;

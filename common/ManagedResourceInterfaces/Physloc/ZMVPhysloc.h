@@ -1,5 +1,5 @@
-// Converts the location records of the BMC, which describe where a part of the server is, to texts, identifiers and the
-// arrays that CIM uses for locations.
+// Converts the BMC's location records to strings, identifiers and the arrays that CIM uses for locations. A location
+// record describes where a part of the server is.
 #pragma once
 
 #include "orbmc.h"
@@ -10,15 +10,15 @@
 
 namespace ZMV {
 
-// Byte 4 of a location is the number of a cell or of a blade, depending on the server. Which of the two the server has
-// is read from the BMC once. Until the BMC has responded, physlocToHWLocation and createLocationInfoVectors fail for
-// locations that have such a number, and try again with each call.
+// Byte 4 of a location is the number of a cell if the server consists of cells, otherwise the number of a blade. Only
+// the BMC can report whether the server has cells. Until the BMC has responded, physlocToHWLocation and
+// createLocationInfoVectors query it with each call, and fail for locations with a number in byte 4.
 class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;
 
-    // The low four bits of byte 0 of a location. Their meaning depends on the location's type, which is in the high
-    // four bits. These are the values for PCI devices.
+    // The kind of a location is stored in the low four bits of byte 0. The high four bits contain the type, for example
+    // PCI devices or fans. Each type has its own kinds. These are the kinds of PCI devices.
     enum Kind : int { external = 0, inSlot = 5, embedded = 8 };
     static int getKind(physloc_t const& location) { return location.bytes[0] & 0x0F; }
 
@@ -31,27 +31,27 @@ public:
     static int init(int const& flags);
     static int close(int const& flags);
 
-    // Returns a text like "CPUSocket=1 on System Mainboard". Returns "Unknown Physical Location" if the type or
-    // kind of the location is unknown, or if the BMC hasn't reported yet whether the server has cells or blades.
+    // Returns a string like "CPUSocket=1 on System Mainboard". Returns "Unknown Physical Location" if the type or kind
+    // of the location is unknown, or if the BMC hasn't reported yet whether the server has cells or blades.
     static std::string physlocToHWLocation(physloc_t const& location);
 
     // Appends a value and a code for each number that the location contains. The code shows what the number belongs to,
-    // for example a slot or a cabinet. Appends nothing after a failure. Returns:
+    // for example a slot or a cabinet. Appends nothing on failure. Returns:
     // - 0: success
-    // - 1: the text is not in the format of BMC_physloc_to_str
+    // - 1: the string is not in the format of BMC_physloc_to_str
     // - 2: the BMC hasn't reported yet whether the server has cells or blades
     static int createLocationInfoVectors(physloc_t const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
     static int createLocationInfoVectors(std::string const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
 
-    // Returns an identifier like "VRT:ZMV_Thing:2-1". The identifier contains the numbers of the location, beginning
-    // with the outermost enclosure. If the location contains no numbers, `number` is used instead. This function
-    // doesn't access the BMC.
+    // Returns an identifier like "VRT:ZMV_Thing:2-1", which consists of `name` and the numbers of the location. The
+    // numbers begin with the outermost enclosure. If the location contains no numbers, `number` is used instead. This
+    // function doesn't access the BMC.
     static std::string physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number);
 
-    // Sets `location` to the location of the slot or onboard device to which a PCI function belongs, and returns 0. If
-    // there is none, sets `location` to BMC_physloc_NULL and returns 1.
+    // Finds the location of the slot or onboard device to which a PCI function belongs. Returns 0 on success. If the
+    // function belongs to neither of them, sets `location` to BMC_physloc_NULL and returns 1.
     static int getPCIPhysloc(pcidev_t const& address, physloc_t& location);
 };
 

@@ -30,8 +30,8 @@ bool BmcMemory::openIfClosed()
     return true;
 }
 
-// Returns the last memory sensor if its sensor data record has an OEM extension. Otherwise, the BMC doesn't count
-// memory errors, and the function returns null.
+// Returns the sensor that counts memory errors, or null if the BMC doesn't count them. Only the last memory sensor can
+// do this, and only if its sensor data record contains data of the manufacturer.
 SDR_entry_t const* BmcMemory::findErrorSensor() const
 {
     constexpr uint8_t full = 1, compact = 2, memory = 12;
@@ -65,10 +65,10 @@ std::vector<uint8_t> BmcMemory::readSpd(uint8_t processor, uint8_t socket, uint8
 {
     if (!_bmc)
         return {};
-    auto const read = [=, this](auto const&) {
+    auto const readUntilTimeout = [=, this](auto const&) {
         constexpr size_t size = 256;
-        auto const end = host::getMonotonicMilliseconds() +
-                         timeout / 2; // if the BMC is slow, the next call reads the remaining bytes
+        // If the BMC is slow, stop early and return the bytes that have been read. The caller then requests the rest.
+        auto const end = host::getMonotonicMilliseconds() + timeout / 2;
         std::vector<uint8_t> bytes;
         do {
             auto const position = static_cast<uint8_t>(offset + bytes.size());
@@ -80,5 +80,5 @@ std::vector<uint8_t> BmcMemory::readSpd(uint8_t processor, uint8_t socket, uint8
         } while (offset + bytes.size() < size && host::getMonotonicMilliseconds() < end);
         return bytes;
     };
-    return _reader.getFreshResult(timeout, read).value_or(std::vector<uint8_t>());
+    return _reader.getFreshResult(timeout, readUntilTimeout).value_or(std::vector<uint8_t>());
 }

@@ -7,24 +7,25 @@
 #include <optional>
 #include <vector>
 
-// Access to the memory functions of the BMC. Some BMCs count memory errors, and can read the data in which memory
-// modules describe themselves. No function waits for the BMC for more than 10 seconds, because the ROM reports the
-// state of the memory even if the BMC hangs.
+// Reads from the BMC whether there have been memory errors, and the data in which memory modules describe themselves.
+// Not all BMCs support this. No function waits for the BMC for more than 10 seconds, so that a BMC that hangs doesn't
+// prevent the caller from reading the state of the memory from the ROM.
 class BmcMemory {
 public:
     explicit BmcMemory(Logger const& logger) : _logger(logger) {}
 
-    // Opens the BMC if it is not open yet. Returns true only if this call has opened it.
+    // Opens the BMC if it is not open yet. Returns true if this call has opened the BMC. Returns false if the BMC was
+    // already open, or can't be opened.
     bool openIfClosed();
 
     // Returns whether the BMC counts memory errors, or std::nullopt if the BMC is not open.
     std::optional<bool> hasErrorCounter() const { return _bmc ? std::optional(_sensor != nullptr) : std::nullopt; }
-    // Returns whether the BMC has counted new errors since the last call. Returns std::nullopt if the counter can't be
-    // read, or has been read for the first time.
+    // Returns whether the BMC has counted new errors since the last call. Returns std::nullopt if the error count can't
+    // be read, or if there is no earlier count for comparison.
     std::optional<bool> checkForNewErrors();
 
-    // Reads the data in which the module in a socket describes itself (serial presence detect), beginning with the byte
-    // at this offset. If the BMC is slow, returns only a part of the data. Returns an empty list on failure.
+    // Reads the SPD data (serial presence detect), in which the module in a socket describes itself. Begins with the
+    // byte at `offset`. Returns only a part of the data if the BMC is slow, and an empty list on failure.
     std::vector<uint8_t> readSpd(uint8_t processor, uint8_t socket, uint8_t offset);
 
 private:
@@ -33,9 +34,9 @@ private:
     Logger const _logger;
     ZMV::BmcHandle _bmc;
     bool _hasTriedToOpen = false;
-    SDR_entry_t const* _sensor = nullptr; // counts memory errors; null if the BMC has no such sensor
+    SDR_entry_t const* _sensor = nullptr; // counts memory errors; null if the BMC doesn't count them
     std::optional<uint8_t> _errorCount;
 
     BackgroundTask<ZMV::BmcHandle> _opener;
-    BackgroundTask<std::vector<uint8_t>> _reader; // used for all calls, because only one thread at a time may use _bmc
+    BackgroundTask<std::vector<uint8_t>> _reader; // makes all calls, because only one thread at a time may use _bmc
 };

@@ -13,12 +13,12 @@
 enum class MemoryMode : uint8_t { none, onlineSpare, mirrored, advancedEcc, mode6, lockstep };
 
 struct MemoryModel {
-    // What the units of the model are, and how their sockets are numbered.
+    // Determines what a `Unit` of the model stands for, and how its sockets are numbered.
     enum class Layout : uint8_t {
         boards = 0,
         processors = 1,
         boardsOfProcessors = 2,
-        processorsWithConsecutiveSockets = 3 // like `processors`, but socket numbers don't restart with each processor
+        processorsWithConsecutiveSockets = 3 // the socket numbers continue from one processor to the next
     };
 
     // The state of the module in a socket, as reported by the ROM.
@@ -36,14 +36,15 @@ struct MemoryModel {
         DmiMemoryDeviceMappedAddress address;
         DmiVRTDIMMAttributes attributes;
         PolledValue<Module> module;
-        // The 256 bytes in which the module describes itself (serial presence detect). Empty until all bytes have been
-        // read.
+        // The SPD data (serial presence detect): 256 bytes in which the module describes itself. Empty until all bytes
+        // have been read.
         std::vector<uint8_t> spd;
-        // How much of the module's size the server can use, in MB. std::nullopt until the ROM has reported the module.
-        // In the mode onlineSpare, the value doesn't change afterwards, because a spare replaces a module that fails.
+        // The usable part of the module's memory, in MB. std::nullopt until the ROM has reported the state of the
+        // module. In the mode onlineSpare, the value is set only once, because a spare replaces a module that fails.
         std::optional<uint32_t> available;
 
-        // Returns whether the socket contains a module. Until the ROM has reported this, the firmware's tables decide.
+        // Returns whether the socket contains a module. Uses the firmware's tables until the ROM has reported the state
+        // of the socket.
         bool hasModule() const { return module.lastKnown() ? module.lastKnown()->present : device.getMegabytes() > 0; }
         bool hasModuleInUnknownState() const { return hasModule() && !module.isKnown(); }
         bool hasFaultyModule() const
@@ -93,5 +94,5 @@ struct MemoryModel {
     PolledValue<MemoryMode> currentMode;
     PolledValue<uint32_t> redundancyStatus; // as reported by the ROM; see decodeRedundancy() in updateFromRom.cpp
     std::optional<Redundancy> redundancy;   // calculated from redundancyStatus, currentMode and the memory events
-    bool hasFailedOver = false;             // true if the mirror has replaced failed memory
+    bool hasFailedOver = false;             // true if failed memory has been replaced by its mirror
 };

@@ -25,20 +25,20 @@ ResMemory::ResMemory(Logger const& logger)
     _bmc.checkForNewErrors(); // reads the current count, so that only later errors are reported as new
     recreateModelIfNeeded();
     tryToPublishModel();
-    // The first check also reads the SPD data of all modules. If this data comes from the BMC, it is normally available
-    // soon, so the constructor waits for the first check. The ROM device needs several seconds for each module.
-    bool const isWorthWaiting = isSpdReadFromBmc();
-    std::promise<void> firstCheckPromise;
-    auto const firstCheck = firstCheckPromise.get_future();
+    // The first update also reads the SPD data of all modules. The BMC normally returns this data quickly, so the
+    // constructor waits for the first update. The ROM device would need several seconds for each module.
+    bool const isFirstUpdateFast = isSpdReadFromBmc();
+    std::promise<void> firstUpdatePromise;
+    auto const firstUpdate = firstUpdatePromise.get_future();
     _watch.emplace();
-    _thread = std::jthread([this, promise = std::move(firstCheckPromise)](std::stop_token const& stop) mutable {
-        checkForChanges(stop);
+    _thread = std::jthread([this, promise = std::move(firstUpdatePromise)](std::stop_token const& stop) mutable {
+        updateAndPublishModel(stop);
         promise.set_value();
         while (_watch->sleep(120s, stop))
-            checkForChanges(stop);
+            updateAndPublishModel(stop);
     });
-    if (isWorthWaiting && firstCheck.wait_for(10s) == std::future_status::ready)
-        _hasChanged = false; // the first state that a caller can see is not a change
+    if (isFirstUpdateFast && firstUpdate.wait_for(10s) == std::future_status::ready)
+        _hasChanged = false; // the first state is not a change
 }
 
 std::shared_ptr<MemoryModel const> ResMemory::getModel() const
@@ -59,26 +59,27 @@ bool ResMemory::tryToPublishModel()
     return true;
 }
 
-// Creates the model if it is still missing, or if its layout was a wrong guess. The layout may depend on whether the
-// BMC counts memory errors, which is unknown until the BMC can be opened. Returns whether a model was created.
+// Creates the model if there is none yet, and replaces it if its layout has turned out to be wrong. The layout may
+// depend on whether the BMC counts memory errors, which is unknown until the BMC has been opened. Returns whether a new
+// model was created.
 bool ResMemory::recreateModelIfNeeded()
 {
     auto model = createMemoryModel(_firmware, _bmc.hasErrorCounter());
     if (model.layout == _model.layout && !_model.units.empty())
         return false;
     _model = std::move(model);
-    _events.update(true); // treat the start like a memory event
+    _events.update(true); // makes updateFromRom() read all values
     updateFromRom(_model, getRom(), _events, _logger);
-    // Faults that exist from the beginning are shown only by the modules, not by their board or processor.
+    // If a module is already faulty at the start, only the module is reported as degraded, not its board or processor.
     for (auto& [number, unit] : _model.units)
         unit.degraded = false;
     return true;
 }
 
-void ResMemory::checkForChanges(std::stop_token const& stop)
+void ResMemory::updateAndPublishModel(std::stop_token const& stop)
 {
     bool const hasNewModel = _bmc.openIfClosed() && recreateModelIfNeeded();
-    if (_events.update(readAndApplyEvents(stop)))
+    if (_events.update(checkForMemoryEvents(stop)))
         _logger.warn("nobody tells of memory events; the modules are asked");
     bool const hasChanged =
         updateFromRom(_model, getRom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
@@ -87,9 +88,10 @@ void ResMemory::checkForChanges(std::stop_token const& stop)
         _hasChanged = true;
 }
 
-// Returns whether there have been memory events, or std::nullopt if this is unknown. If the ROM reports the events,
-// applies each event to the model.
-std::optional<bool> ResMemory::readAndApplyEvents(std::stop_token const& stop)
+// Returns whether there have been memory events since the last call, or std::nullopt if this is unknown. If the BMC
+// counts memory errors, new errors are treated as an event. Otherwise, reads the events from the ROM device and applies
+// them to the model.
+std::optional<bool> ResMemory::checkForMemoryEvents(std::stop_token const& stop)
 {
     if (_bmc.hasErrorCounter() == true)
         return _bmc.checkForNewErrors();
@@ -110,15 +112,15 @@ std::optional<bool> ResMemory::readAndApplyEvents(std::stop_token const& stop)
     return eventCount > 0;
 }
 
-// Returns true if the SPD data, in which modules describe themselves, is read from the BMC. Returns false if it is read
+// Returns whether the SPD data, in which the modules describe themselves, is read from the BMC. Otherwise, it is read
 // through the ROM device.
 bool ResMemory::isSpdReadFromBmc() const
 {
     return _bmc.hasErrorCounter() == true && _model.layout != MemoryModel::Layout::boards;
 }
 
-// Reads the SPD data of all modules for which it is still unknown. After memory errors, also reads the second half of
-// the data of faulty modules again, because the modules may have changed it. Returns whether any data has been read.
+// Reads the SPD data of all modules whose data is still unknown. After memory errors, also reads the second half of the
+// data of faulty modules again, because it may have changed. Returns whether any data has been read.
 bool ResMemory::updateSpdData(bool hasNewErrors, std::stop_token const& stop)
 {
     constexpr size_t beginOfChangeableData = 128;
@@ -134,8 +136,8 @@ bool ResMemory::updateSpdData(bool hasNewErrors, std::stop_token const& stop)
     return hasRead;
 }
 
-// Reads the SPD data of a module from the byte with the index `begin` to the end. If this fails, the socket keeps its
-// previous data.
+// Reads the SPD data of a module from the byte with the index `begin` to the end. On failure, returns false and keeps
+// the previous data.
 bool ResMemory::readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
                         std::stop_token const& stop)
 {

@@ -19,19 +19,19 @@ public:
     // Returns whether the firmware's tables could be read. Without them, it is unknown how to call the ROM.
     bool hasFirmwareTables() const { return _hasFirmwareTables; }
 
-    // Returns the state that was found by the last check, or null if the server's ROM has no memory functions or can't
-    // be called. Thread-safe.
+    // Returns the state that the last check has found. Returns null if the server's ROM has no memory functions or
+    // can't be called, or if the firmware's tables list no memory sockets. Thread-safe.
     std::shared_ptr<MemoryModel const> getModel() const;
 
-    // Returns whether the memory has changed since the last call, or since the start. If so, getModel() already returns
-    // the new state.
+    // Returns whether the memory has changed since the last call of this function. The first call returns whether the
+    // memory has changed since the start. After a change, getModel() already returns the new state.
     bool MemoryEventOccured() { return _hasChanged.exchange(false); }
 
 private:
     RomServices& getRom() { return _managementProcessor ? static_cast<RomServices&>(*_managementProcessor) : *_device; }
     bool recreateModelIfNeeded();
-    void checkForChanges(std::stop_token const& stop);
-    std::optional<bool> readAndApplyEvents(std::stop_token const& stop);
+    void updateAndPublishModel(std::stop_token const& stop);
+    std::optional<bool> checkForMemoryEvents(std::stop_token const& stop);
     bool isSpdReadFromBmc() const;
     bool updateSpdData(bool hasNewErrors, std::stop_token const& stop);
     bool readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin, std::stop_token const& stop);
@@ -51,6 +51,6 @@ private:
     mutable std::mutex _mutex; // protects _publishedModel
     std::shared_ptr<MemoryModel const> _publishedModel;
     std::atomic<bool> _hasChanged = false;
-    std::optional<host::IntervalTimer> _watch; // exists if the thread exists
+    std::optional<host::IntervalTimer> _watch; // created immediately before the thread
     std::jthread _thread;                      // declared last, so that it ends before the other members are destroyed
 };

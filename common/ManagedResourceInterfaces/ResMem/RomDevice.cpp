@@ -42,7 +42,7 @@ RomDevice::~RomDevice()
 
 bool RomDevice::connect()
 {
-    // If opening the device has failed before, try again: its driver may have been loaded in the meantime.
+    // If the device can't be opened, each call tries again, because the driver may be loaded later.
     if (_device < 0)
         _device = ::open(host::resolvePath("/dev/vrtvmt").c_str(), O_RDWR | O_CLOEXEC);
     return _device >= 0;
@@ -113,8 +113,8 @@ bool RomDevice::areBoardsMirrored()
 {
     if (auto const groups = callRom(0x0214))
         return getByte(groups->eax, 0) != 0xFF;
-    // Newer ROMs don't support this service. Instead, they have a service that returns one group of boards per call,
-    // and the number of the last group.
+    // Newer ROMs don't support the service 0x0214. Their service 0x0218 returns one group of boards with each call, and
+    // the number of the last group.
     int last = 1;
     for (int group = 1; group <= last; ++group) {
         auto const response = callRom(0x0218, group);

@@ -3,8 +3,9 @@
 #include "RomServices.h"
 #include "host.h"
 
-// Calls the memory functions of the ROM (VMT) through a device file. In this way, the ROM also reports memory events
-// and the SPD data (serial presence detect), in which the modules describe themselves.
+// Calls the memory functions of the server's ROM (VMT) through a device file. Unlike RomViaManagementProcessor, this
+// class can also read memory events and the SPD data (serial presence detect), in which memory modules describe
+// themselves.
 class RomDevice final : public RomServices {
 public:
     ~RomDevice() override;
@@ -24,16 +25,18 @@ public:
         uint16_t subCode;
         uint8_t module;     // 0 or 0xFF: none
         uint8_t board;      // 0xFF: none
-        bool concernsBoard; // true if the event concerns a board as a whole
-        // How a byte of the module's SPD data has changed. See changeByte() in applyEvent.cpp.
+        bool concernsBoard; // true if the event concerns a complete board
+        // The following members describe how a byte of the module's SPD data has changed. getChangedByte() in
+        // applyEvent.cpp applies this change.
         uint8_t offset;
         uint8_t operation;
         uint8_t operand;
         uint8_t secondOperand;
     };
-    // Returns the next event that has not been read yet, or std::nullopt if the ROM can't be called.
+    // Reads the next memory event. The ROM reports each event only once. Returns std::nullopt if the ROM can't be
+    // called.
     std::optional<Event> takeEvent();
-    // Reads a byte of the SPD data of a module.
+    // Reads the byte at an offset of a module's SPD data. Returns std::nullopt on failure.
     std::optional<uint8_t> readSpdByte(uint8_t unit, uint8_t socket, uint8_t offset);
 
 private:

@@ -11,13 +11,13 @@ class RomServices {
 public:
     virtual ~RomServices() = default;
 
-    // Opens the connection to the ROM, if this is necessary. Returns whether the connection is open.
+    // Opens the connection to the ROM if it isn't open yet. Returns false on failure.
     virtual bool connect() = 0;
 
     virtual std::optional<MemoryModel::Capabilities> readCapabilities() = 0;
     virtual std::optional<MemoryMode> readConfiguredMode() = 0;
     virtual std::optional<MemoryMode> readCurrentMode() = 0;
-    // Returns a value for MemoryModel::redundancyStatus.
+    // Returns a status code, which decodeRedundancy() in updateFromRom.cpp decodes.
     virtual std::optional<uint32_t> readRedundancyStatus() = 0;
     virtual std::optional<MemoryModel::BoardState> readBoardState(uint8_t number) = 0;
     // `unit` is the number of a board or of a processor, depending on the layout.

@@ -10,7 +10,7 @@ namespace {
 
 using Record = ZMV::MpChannel::Record;
 
-// The bits that stand for a memory mode in a byte of the BMC variable. Some modes have two bits.
+// The bits that stand for a memory mode in the bytes that readModeByte() returns. Some modes have two bits.
 struct ModeBits {
     uint8_t mask;
     MemoryMode mode;
@@ -31,41 +31,43 @@ MemoryMode findFirstMode(uint8_t bits, std::initializer_list<ModeBits> modes)
     return MemoryMode::none;
 }
 
-// A 32-bit field of a request.
-struct Word {
+// A 32-bit number in a request.
+struct Uint32Field {
     size_t offset;
     uint32_t value;
 };
 constexpr uint32_t any = 0xFFFFFFFF;
 
-uint32_t readWord(Record const& record, size_t offset)
+uint32_t readUint32(Record const& record, size_t offset)
 {
     return readLittleEndian<uint32_t>(record, offset);
 }
 
-void writeWord(Record& record, Word const& word)
+void writeUint32(Record& record, Uint32Field const& field)
 {
     for (int i = 0; i < 4; ++i)
-        record[word.offset + i] = static_cast<uint8_t>(word.value >> 8 * i);
+        record[field.offset + i] = static_cast<uint8_t>(field.value >> 8 * i);
 }
 
-// Calls the memory function with this code. Returns the response, or std::nullopt on failure. `words` are the fields of
-// the request that depend on the function. All other fields are 0.
+// Calls the memory function of the ROM that has this code. Returns the response, or std::nullopt on failure.
+// `parameters` contains the parameters of the function. Missing parameters are 0.
 std::optional<Record> callRom(Logger const& logger, uint32_t code, size_t requestSize,
-                              std::initializer_list<Word> words)
+                              std::initializer_list<Uint32Field> parameters)
 {
     constexpr uint32_t signature = 0x2469564D;
     Record request(requestSize);
-    for (auto const& word : {Word{8, signature}, Word{16, 1}, Word{24, 1}, Word{28, code}, Word{36, 1}})
-        writeWord(request, word);
-    for (auto const& word : words)
-        writeWord(request, word);
+    using Field = Uint32Field;
+    for (auto const& field : {Field{8, signature}, Field{16, 1}, Field{24, 1}, Field{28, code}, Field{36, 1}})
+        writeUint32(request, field);
+    for (auto const& parameter : parameters)
+        writeUint32(request, parameter);
     auto const response = ZMV::MpChannel(logger).send({0x110, requestSize + 4}, std::move(request));
-    bool const isValid = response && readWord(*response, 16) && readWord(*response, 24) && readWord(*response, 48);
+    bool const isValid =
+        response && readUint32(*response, 16) && readUint32(*response, 24) && readUint32(*response, 48);
     return isValid ? response : std::nullopt;
 }
 
-// Reads a byte of the BMC variable that contains the memory modes.
+// Reads one byte of the BMC variable that contains the memory modes. Returns std::nullopt on failure.
 std::optional<uint8_t> readModeByte(size_t offset)
 {
     std::array<uint8_t, 256> variable = {};
@@ -100,7 +102,7 @@ std::optional<MemoryMode> RomViaManagementProcessor::readCurrentMode()
 std::optional<uint32_t> RomViaManagementProcessor::readRedundancyStatus()
 {
     auto const response = callRom(_logger, 1, 52, {});
-    return response ? std::optional(readWord(*response, 52)) : std::nullopt;
+    return response ? std::optional(readUint32(*response, 52)) : std::nullopt;
 }
 
 std::optional<MemoryModel::BoardState> RomViaManagementProcessor::readBoardState(uint8_t number)
@@ -108,7 +110,7 @@ std::optional<MemoryModel::BoardState> RomViaManagementProcessor::readBoardState
     auto const response = callRom(_logger, 2, 112, {{48, any}, {56, any}, {64, any}, {80, number}});
     if (!response)
         return std::nullopt;
-    auto const state = readWord(*response, 92);
+    auto const state = readUint32(*response, 92);
     auto const isFlagSet = [&](size_t offset) { return (*response)[offset] != 0; };
     return MemoryModel::BoardState{.inUse = state == 0 || state == 3 || state == 4,
                                    .locked = state == 2 || isFlagSet(100),
@@ -128,10 +130,10 @@ std::optional<MemoryModel::Module> RomViaManagementProcessor::readModule(MemoryM
                                    {88, socket}});
     if (!response)
         return std::nullopt;
-    auto const fault = readWord(*response, 104);
-    return MemoryModel::Module{.present = readWord(*response, 100) != 0,
+    auto const fault = readUint32(*response, 104);
+    return MemoryModel::Module{.present = readUint32(*response, 100) != 0,
                                .degraded = fault == 1,
                                .failed = fault == 2,
-                               .inUse = readWord(*response, 108) != 0,
-                               .redundant = readWord(*response, 112) != 0};
+                               .inUse = readUint32(*response, 108) != 0,
+                               .redundant = readUint32(*response, 112) != 0};
 }

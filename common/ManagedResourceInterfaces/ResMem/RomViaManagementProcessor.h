@@ -3,8 +3,8 @@
 #include "Logger.h"
 #include "RomServices.h"
 
-// Calls the memory functions of the ROM through the management processor (iVMT). Only the memory modes are read from a
-// variable of the BMC.
+// Calls the memory functions of the server's ROM through the management processor (iVMT). The memory modes are read
+// from a variable of the BMC instead.
 class RomViaManagementProcessor final : public RomServices {
 public:
     explicit RomViaManagementProcessor(Logger const& logger) : _logger(logger) {}
@@ -16,7 +16,7 @@ public:
     std::optional<uint32_t> readRedundancyStatus() override;
     std::optional<MemoryModel::BoardState> readBoardState(uint8_t number) override;
     std::optional<MemoryModel::Module> readModule(MemoryModel::Layout layout, uint8_t unit, uint8_t socket) override;
-    bool areBoardsMirrored() override { return true; }
+    bool areBoardsMirrored() override { return true; } // unknown
 
 private:
     Logger const _logger;

@@ -11,8 +11,8 @@ enum : uint16_t { mirrorHasTakenOver = 2, boardIsRepaired = 4 };
 constexpr uint8_t noBoard = 0xFF;
 constexpr uint8_t noModule = 0xFF;
 
-// Returns the new value of a byte after the change that an event describes.
-uint8_t changeByte(uint8_t byte, Event const& event)
+// Applies the change that an event describes to a byte of SPD data, and returns the new value.
+uint8_t getChangedByte(uint8_t byte, Event const& event)
 {
     switch (event.operation) {
     case 1: return event.operand;
@@ -31,11 +31,11 @@ void applySpdChange(MemoryModel::Unit& board, Event const& event)
     if (socket == board.sockets.end() || socket->second.spd.empty())
         return;
     auto& byte = socket->second.spd.at(event.offset);
-    byte = changeByte(byte, event);
+    byte = getChangedByte(byte, event);
 }
 
-// Returns the number of the board that an event concerns, or noBoard. If all memory is on the system board, ignores the
-// number in the event and returns the number of the system board.
+// Returns the number of the board that an event concerns, or noBoard. If all memory is on the system board, returns its
+// number 0 instead of the number in the event.
 uint8_t getBoardNumber(Event const& event, MemoryModel const& model)
 {
     if (event.board == noBoard || (event.code == errorNotCorrected && event.concernsBoard && event.module == 0))
@@ -50,7 +50,8 @@ void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
     bool const hasFailedOver = event.code == errorNotCorrected && event.subCode == mirrorHasTakenOver;
     if (hasFailedOver) {
         model.hasFailedOver = true;
-        // The event shows that the memory is mirrored. The redundancy is lost until the ROM reports the opposite.
+        // The event shows that the memory is mirrored. The redundancy is lost until the ROM reports that it has been
+        // restored.
         if (!model.currentMode.lastKnown())
             model.currentMode.update(MemoryMode::mirrored);
         if (model.currentMode.lastKnown() == MemoryMode::mirrored)

@@ -22,14 +22,14 @@ Layout determineLayout(Locations const& locations, std::optional<bool> hasErrorC
     if (locations.empty() || locations.front()->processorNumber == 0)
         return Layout::boards;
     auto const& first = *locations.front();
-    // If the BMC has no counter of memory errors, the ROM numbers the sockets of all processors consecutively. Until
-    // the BMC can be opened, assume this numbering if no two sockets have the same number.
+    // If the BMC doesn't count memory errors, the ROM numbers the sockets of all processors consecutively. As long as
+    // this is unknown, assume consecutive numbers if no two sockets have the same number.
     if (!hasErrorCounter.value_or(!areSocketNumbersUnique(locations)))
         return Layout::processorsWithConsecutiveSockets;
     return first.boardNumber == 0 || first.boardNumber == notSet ? Layout::processors : Layout::boardsOfProcessors;
 }
 
-// Returns the key of the unit in MemoryModel::units.
+// Returns the number of the board or processor to which a socket belongs. This number is the key in MemoryModel::units.
 uint8_t getUnitNumber(DmiVRTDIMMLocation const& location, Layout layout)
 {
     switch (layout) {
@@ -39,7 +39,7 @@ uint8_t getUnitNumber(DmiVRTDIMMLocation const& location, Layout layout)
     }
 }
 
-// Returns whether the numbers of the location are within the limits of real servers.
+// Returns whether the numbers of the board or processor and of the socket are plausible.
 bool isValid(DmiVRTDIMMLocation const& location, Layout layout)
 {
     constexpr uint8_t maxBoard = 9, maxUnit = 32, maxSocket = 32;
@@ -49,8 +49,8 @@ bool isValid(DmiVRTDIMMLocation const& location, Layout layout)
            (location.dimmNumber <= maxSocket || layout == Layout::processorsWithConsecutiveSockets);
 }
 
-// Returns a copy of the last record whose member `handleMember` contains the handle of a memory device. If there is no
-// such record, returns an empty one.
+// Finds the record that belongs to a memory device: its member `handleMember` contains the handle of the device.
+// Returns a copy of the last matching record, or an empty record if there is none.
 template <class Record, class Field>
 Record findRecordOfDevice(std::vector<Record*> const& records, Field handleMember, uint16_t deviceHandle)
 {
@@ -89,7 +89,8 @@ MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErr
         if (model.operatingVoltage == 0)
             model.operatingVoltage = socket.attributes.DIMMconfiguredVoltage;
     }
-    // The ROM reports the state of a board only if the server has several boards. Otherwise, the state is fixed.
+    // The ROM reports the state of boards only if the server has several boards. Otherwise, the state never changes and
+    // is set here.
     for (auto& [number, unit] : model.units) {
         if (model.layout != Layout::boards || model.units.size() == 1)
             unit.state.update({{.inUse = true, .locked = model.layout == Layout::boards, .removable = false}});

@@ -4,9 +4,9 @@
 #include "MemoryModel.h"
 #include "RomDevice.h"
 
-// Creates a model with all sockets that the firmware's tables list. If the sockets belong to processors, their
-// numbering depends on whether the BMC has a counter of memory errors. If hasErrorCounter is std::nullopt, the
-// numbering is guessed from the tables.
+// Creates a model with all sockets that the firmware's tables list. `hasErrorCounter` is true if the BMC counts memory
+// errors, and std::nullopt if this is unknown. If the sockets belong to processors, their numbering depends on it. The
+// numbering is guessed from the tables if hasErrorCounter is std::nullopt.
 MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErrorCounter);
 
 // Reads the state of the memory from the ROM. Returns whether anything has changed. A value that can't be read keeps
@@ -17,9 +17,10 @@ MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErr
 // before.
 bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const& events, Logger const& logger);
 
-// Updates the model according to an event. Call updateFromRom afterwards, because an event doesn't describe everything
-// that has changed.
+// Updates the model according to an event. Call updateFromRom() afterwards, because an event describes only a part of
+// the changes.
 void applyEvent(RomDevice::Event const& event, MemoryModel& model, RomServices& rom);
 
-// Returns the number by which the ROM identifies a board or a processor. `unit` is the key in MemoryModel::units.
+// Returns the number by which the ROM identifies a board or a processor. `unit` is the key of this board or processor
+// in MemoryModel::units.
 uint8_t getRomUnitNumber(MemoryModel const& model, uint8_t unit);

@@ -9,8 +9,8 @@ using Redundancy = MemoryModel::Redundancy;
 
 constexpr Redundancy intactMirror = {MemoryMode::mirrored, true};
 
-// Returns the redundancy that a status of the ROM stands for. Returns std::nullopt if the status isn't expected in this
-// mode. In this case, the caller keeps the previous redundancy.
+// Decodes the redundancy status that the ROM reports. Returns std::nullopt if the status is not valid in this memory
+// mode, so that the caller keeps the previous redundancy.
 std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, bool hasFailedOver)
 {
     using enum MemoryMode;
@@ -23,9 +23,9 @@ std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, boo
     return std::nullopt;
 }
 
-// Marks a processor as degraded if one of its modules is faulty. If the memory is mirrored, also updates its
-// redundancy. Don't call this for boards: their state is changed by memory events.
-void updateStateOfProcessor(MemoryModel::Unit& processor, MemoryModel& model)
+// Marks a processor as degraded if one of its modules is faulty. In this case, also updates the redundancy of mirrored
+// memory. This function is not meant for boards, because applyEvent() updates them.
+void applyModuleFaults(MemoryModel::Unit& processor, MemoryModel& model)
 {
     auto const isFaulty = [](auto const& socket) { return socket.second.hasFaultyModule(); };
     auto const hasFailed = [&](auto const& socket) {
@@ -41,8 +41,8 @@ void updateStateOfProcessor(MemoryModel::Unit& processor, MemoryModel& model)
     model.hasFailedOver |= model.redundancy && *model.redundancy != intactMirror;
 }
 
-// Returns how much of a module's size the server can use, in MB. Until the ROM has reported the module, assumes that
-// the server uses it completely.
+// Returns the usable part of a module's memory, in MB. Returns the complete size until the ROM has reported the state
+// of the module.
 uint32_t getAvailableSize(MemoryModel::Socket const& socket)
 {
     auto const size = socket.device.getMegabytes();
@@ -59,8 +59,8 @@ void updateSizes(MemoryModel::Unit& unit, bool hasSpares)
     for (auto& [number, socket] : unit.sockets) {
         bool const isIncluded = isUnitInUse && socket.hasModule();
         auto const available = isIncluded ? getAvailableSize(socket) : 0;
-        // If there are spares, set the available size only once. When a module fails, a spare replaces it, and the
-        // available size stays the same.
+        // If there are spares, set the available size only once. It doesn't change when a module fails, because a spare
+        // replaces the module.
         if (socket.module.lastKnown() && !(hasSpares && socket.available))
             socket.available = available;
         unit.total += isIncluded ? socket.device.getMegabytes() : 0;
@@ -74,23 +74,23 @@ bool readFromRom(MemoryModel& model, RomServices& rom, bool mayHaveChanged, Logg
 {
     bool hasChanged = false;
     bool hasFailed = false;
-    auto const update = [&](bool isDue, auto& value, auto readFunction, auto... arguments) {
-        if (!isDue && !value.needsRetry())
+    auto const readIfNeeded = [&](bool isOutdated, auto& value, auto readFunction, auto... arguments) {
+        if (!isOutdated && !value.needsRetry())
             return;
         auto const previous = value.current();
         hasFailed |= value.update((rom.*readFunction)(arguments...));
         hasChanged |= value.current() != previous;
     };
-    update(false, model.capabilities, &RomServices::readCapabilities);
-    update(false, model.configuredMode, &RomServices::readConfiguredMode);
-    update(false, model.currentMode, &RomServices::readCurrentMode);
-    update(mayHaveChanged, model.redundancyStatus, &RomServices::readRedundancyStatus);
+    readIfNeeded(false, model.capabilities, &RomServices::readCapabilities);
+    readIfNeeded(false, model.configuredMode, &RomServices::readConfiguredMode);
+    readIfNeeded(false, model.currentMode, &RomServices::readCurrentMode);
+    readIfNeeded(mayHaveChanged, model.redundancyStatus, &RomServices::readRedundancyStatus);
     for (auto& [number, unit] : model.units) {
         if (model.layout == Layout::boards && model.units.size() > 1)
-            update(mayHaveChanged, unit.state, &RomServices::readBoardState, number);
+            readIfNeeded(mayHaveChanged, unit.state, &RomServices::readBoardState, number);
         for (auto& [socketNumber, socket] : unit.sockets)
-            update(mayHaveChanged, socket.module, &RomServices::readModule, model.layout,
-                   getRomUnitNumber(model, number), socketNumber);
+            readIfNeeded(mayHaveChanged, socket.module, &RomServices::readModule, model.layout,
+                         getRomUnitNumber(model, number), socketNumber);
     }
     if (hasFailed)
         logger.warn("the ROM doesn't tell all of the memory's state");
@@ -109,8 +109,8 @@ bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const
     bool const hasEvents = !events.needsRetry() && *events.lastKnown();
     bool const hasChanged = readFromRom(model, rom, hasEvents || events.needsRetry(), logger);
 
-    // Whether a mirror of boards has taken over is only known from an event. If events can't be read, assume that an
-    // impaired mirror has taken over.
+    // If boards are mirrored, only an event reports that a mirror has replaced failed memory. If the events can't be
+    // read, assume that this has happened.
     bool const areBoards = model.layout == Layout::boards;
     bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.current());
     auto const previous = model.redundancy;
@@ -120,7 +120,7 @@ bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const
                                .value_or(previous.value_or(Redundancy{MemoryMode::advancedEcc, false}));
     for (auto& [number, unit] : model.units) {
         if (!areBoards && (hasEvents || hasChanged))
-            updateStateOfProcessor(unit, model);
+            applyModuleFaults(unit, model);
         updateSizes(unit, mode == MemoryMode::onlineSpare);
     }
     return hasChanged || model.redundancy != previous;

@@ -37,8 +37,8 @@ private:
     host::SasAddress _address;
 };
 
-// Stores the result of reading a value from the hardware: the value, or std::nullopt for a failure. If this is the
-// first failure in a row, also adds the description of the value to hba.newFailures.
+// Updates `target` after an attempt to read its value from the hardware. `value` is std::nullopt if the attempt has
+// failed. If this is the first failure in a row, also adds `description` to hba.newFailures.
 template <class Value>
 void storeReadResult(SasHbaRecord& hba, PolledValue<Value>& target, std::optional<Value> value,
                      std::string const& description)

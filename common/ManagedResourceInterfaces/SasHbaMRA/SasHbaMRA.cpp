@@ -85,8 +85,8 @@ void updateVolume(SasHbaRecord& hba, SasLogDrvRecord& volume)
         (spare ? volume.spareDrives : volume.memberDrives).push_back(drive.phyDrvNumber);
         if (rebuilding)
             volume.rebuildingDrive = drive.phyDrvNumber;
-        // Remember which drive the volume uses at this address. While the volume is not "ok", somebody may have put
-        // another drive into the slot for a test. Then remember the previous drive.
+        // Remember which drive the volume uses at this address. If the volume is not "ok", keep the drive that was
+        // remembered before, because somebody may have put another drive into the slot for a test.
         auto*& member = hba.membersByAddress[address];
         if (!member || volume.logDrvStatus == SasLogDrvStatus::ok)
             member = &drive;

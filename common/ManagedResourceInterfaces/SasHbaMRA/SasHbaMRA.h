@@ -6,11 +6,11 @@
 //     for (auto const& hba : control.hbaList)
 //
 // Records are never moved or deleted while `control` exists. If a device is removed, its record remains, but `listed`
-// becomes false. If the device returns, it gets the same record with the same number.
+// becomes false. If the device returns, its record is listed again, with the same number.
 //
-// If a value can't be read, its record keeps the previous value, and the device stays listed. A status becomes "other"
-// if it can't be read in two updates in a row. Drives that don't respond in two updates in a row have a status of their
-// own: "unidentified" if the drive doesn't identify itself, and "failed" if it doesn't report its capacity.
+// If a value can't be read, its record keeps the previous value, and the device stays listed. A status that can't be
+// read in two updates in a row becomes "other". The status of a drive is an exception: it becomes "unidentified" if the
+// drive doesn't identify itself in two updates in a row, and "failed" if the drive doesn't report its capacity.
 //
 // Members whose names begin with "prev" are only used by the caller. They hold the last status that the caller has
 // seen, or 0. In the records, members of the type PolledValue are only used by this library.
@@ -45,13 +45,13 @@ struct SasLogDrvRecord {
     std::vector<uint32_t> memberDrives; // values of phyDrvNumber
     std::vector<uint32_t> spareDrives;  // values of phyDrvNumber
     uint32_t rebuildingDrive = 0;       // value of phyDrvNumber; 0: none
-    std::string osDeviceName;           // "/dev/sg3"; empty if the volume is not visible to the host
+    std::string osDeviceName;           // for example "/dev/sg3"; empty if the volume is not visible to the host
 
     SasCondition getCondition() const;
 };
 
-// A value that ends in "Gone" means that the drive has been removed. The value also contains the status that the drive
-// had before.
+// The values that end in "Gone" are for drives that have been removed. They also contain the last status before the
+// removal: okGone means that the status of the removed drive was "ok".
 enum class SasDriveStatus : uint8_t {
     other = 1, // unknown: not read yet, or the adapter doesn't respond
     ok,
@@ -83,11 +83,11 @@ struct SasPhyDrvRecord {
     bool listed = true;
     PolledValue<SasDriveStatus> identityStatus; // "ok" if the drive identifies itself, otherwise "unidentified"
     PolledValue<SasDriveStatus> capacityStatus; // "ok" if the drive reports its capacity, otherwise "failed"
-    // True if the drive is in the adapter's last list of devices. A drive that has been removed from its volume is not
-    // present, but stays listed.
+    // True if the drive is in the adapter's last list of devices. If a drive belongs to a volume and is removed, it is
+    // no longer present, but stays listed.
     bool present = false;
-    // If a new drive doesn't report its capacity before this time, it may still be spinning up. After this time, it has
-    // failed.
+    // Until this time, a new drive that doesn't report its capacity may still be spinning up. After this time, the
+    // drive is considered failed.
     std::chrono::seconds spinUpDeadline = {};
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
@@ -163,8 +163,8 @@ struct SasHbaRecord {
     SasCondition prevControllerStatus = {};
     SasCondition overallCondition = SasCondition::other; // includes all devices behind the adapter
     SasCondition tapeCondition = SasCondition::other;    // the worst condition among the tape drives
-    // Descriptions of everything that began to fail in the last update, for example "logical drive 1". The caller logs
-    // that these values can't be read.
+    // Descriptions of the values that couldn't be read in the last update, for example "logical drive 1". Contains only
+    // new failures, so that the caller logs each failure once.
     std::set<std::string> newFailures;
     std::deque<SasLogDrvRecord> logDrvList;
     std::deque<SasBoxRecord> boxList;

@@ -65,8 +65,9 @@ void updateIdentity(DeviceConnection const& connection, SasBoxRecord& box)
     box.productRevision = scsi::trim(identity.revision);
 }
 
-// Sets the condition of an enclosure whose fans, power supplies and temperature sensors can't be read.
-void setConditionOnly(SasBoxRecord& box, SasCondition condition)
+// Sets the condition of an enclosure whose details can't be read. The status of its fans, temperature sensors and power
+// supplies becomes unknown.
+void setConditionAndResetDetails(SasBoxRecord& box, SasCondition condition)
 {
     box.fanStatus = SasFanStatus::unknown;
     box.tempSensorStatus = SasTempSensorStatus::unknown;
@@ -88,7 +89,7 @@ void updateStatus(SasHbaRecord& hba, DeviceConnection const& connection, SasBoxR
     }
     storeReadResult(hba, box.condition, enclosure ? std::optional(box.boxCondition) : std::nullopt, box.locationText);
     if (!box.condition.current())
-        setConditionOnly(box, SasCondition::other);
+        setConditionAndResetDetails(box, SasCondition::other);
 }
 
 SasBoxRecord& findOrAddBox(SasHbaRecord& hba, host::SasDevice const& enclosure)
@@ -119,7 +120,7 @@ void markAsRemoved(SasBoxRecord& box)
 {
     box.listed = false;
     box.condition = {};
-    setConditionOnly(box, SasCondition::failed);
+    setConditionAndResetDetails(box, SasCondition::failed);
 }
 
 } // namespace

@@ -15,5 +15,5 @@ SasBoxRecord const* findBox(SasHbaRecord const& hba, host::SasAddress address);
 // Returns the name of the adapter's port to which the device is connected, for example "1E". If the port has no name,
 // returns its index, for example "2".
 std::string getPortNameOrIndex(host::SasDevice const& device);
-// Returns a text for the port to which the device is connected: "Port 1E", or "Index 2" if the port has no name.
+// Describes the port to which the device is connected: "Port 1E", or "Index 2" if the port has no name.
 std::string describePort(host::SasDevice const& device);

@@ -45,16 +45,15 @@ bool isDeviceListCurrent(SasHbaRecord const& hba)
     return !hba.devices.needsRetry();
 }
 
-// Returns whether the drive has not responded to the last request for this status, or to any request. Requests whose
-// failure storeStatusResponse() has ignored are not included.
+// Returns true if the drive didn't respond to the last request for this status, or has never responded to such a
+// request. Failures that storeStatusResponse() has ignored are not included.
 bool isResponseMissing(PolledValue<SasDriveStatus> const& status)
 {
     return status.needsRetry();
 }
 
-// Stores the status that follows from a drive's response in `target`, or a failure if `status` is std::nullopt because
-// the drive didn't respond. The failure is ignored if the adapter couldn't list its devices either, because then the
-// adapter may be the cause.
+// Stores `status` in `target`. If `status` is std::nullopt because the drive didn't respond, stores a failure. But if
+// the adapter couldn't list its devices either, ignores the failure, because the adapter may be its cause.
 void storeStatusResponse(SasHbaRecord& hba, SasPhyDrvRecord const& drive, PolledValue<SasDriveStatus>& target,
                          std::optional<SasDriveStatus> status)
 {
@@ -171,7 +170,7 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
     drive.carrierBootFwRevision = authentic ? carrier->bootLoaderRevision : 0;
 }
 
-// Copies what the adapter's list of devices contains about the state of a drive: failure, wear and carrier.
+// Updates the failure, the wear and the carrier of a drive from the adapter's list of devices.
 void updateReportedState(host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     drive.reportedFailed = device.failed;
@@ -270,7 +269,7 @@ SasPhyDrvRecord& findOrAddDrive(SasHbaRecord& hba, host::SasDevice const& device
 }
 
 // Sets the serial number of a drive. Before the drive reported this number, it may have had another record, without a
-// serial number. Such a record is marked as not listed, and volumes that refer to it now refer to `drive`.
+// serial number. This other record is marked as not listed, and volumes that refer to it now refer to `drive`.
 void setSerialNumberAndMergeRecords(SasHbaRecord& hba, SasPhyDrvRecord& drive, std::string const& serialNumber)
 {
     drive.serialNumber = serialNumber;
@@ -304,9 +303,9 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
         if (record.serialNumber == serialNumber)
             return MatchingPriority::high;
         // A SATA drive that doesn't report its serial number may be a new drive. The previous drive in its slot may be
-        // in another slot now, and report its serial number there. The low priority ensures that the previous drive
-        // gets its record back before the new drive could take it. But if several drives have the serial number of the
-        // previous drive, this number doesn't identify the drive. Then the drive in the slot keeps the record.
+        // in another slot now, and report its serial number there. With the low priority, the new drive gets its record
+        // last, so that it can't take the record of the previous drive. But if several drives have the serial number of
+        // the previous drive, this number doesn't identify the drive. Then the drive in the slot keeps the record.
         if (serialNumber.empty() && !isRemoved(record)) {
             bool const isUnique =
                 std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;

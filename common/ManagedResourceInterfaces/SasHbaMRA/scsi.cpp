@@ -112,19 +112,19 @@ std::optional<Enclosure> parseEnclosure(Response configurationPage, Response sta
         return std::nullopt;
 
     // The configuration page describes the enclosure and its subenclosures, then the types of their elements.
-    size_t type = 8;
-    unsigned types = 0;
+    size_t typeOffset = 8;
+    unsigned typeCount = 0;
     for (int enclosures = 1 + readByte(configurationPage, 1); enclosures > 0; --enclosures) {
-        types += readByte(configurationPage, type + 2);
-        type += 4 + readByte(configurationPage, type + 3);
+        typeCount += readByte(configurationPage, typeOffset + 2);
+        typeOffset += 4 + readByte(configurationPage, typeOffset + 3);
     }
 
     Enclosure enclosure;
-    size_t element = 8;
-    for (; types > 0; --types, type += 4) {
-        element += 4; // skip the overall status of this type
-        for (unsigned remaining = readByte(configurationPage, type + 1); remaining > 0; --remaining, element += 4)
-            countElement(readByte(configurationPage, type), readByte(statusPage, element), enclosure);
+    size_t elementOffset = 8;
+    for (; typeCount > 0; --typeCount, typeOffset += 4) {
+        elementOffset += 4; // skip the overall status of this type
+        for (unsigned count = readByte(configurationPage, typeOffset + 1); count > 0; --count, elementOffset += 4)
+            countElement(readByte(configurationPage, typeOffset), readByte(statusPage, elementOffset), enclosure);
     }
     return enclosure;
 }

@@ -12,7 +12,7 @@ namespace scsi {
 
 using Response = std::span<uint8_t const>;
 
-// The texts are padded with blanks to the lengths of their fields.
+// The strings are padded with blanks to the lengths of their fields.
 struct Identity {
     std::string vendor;
     std::string product;
@@ -36,7 +36,8 @@ Capacity parseCapacity16(Response capacity);
 uint16_t parseRotationRate(Response inquiryPageB1);
 bool isFailurePredicted(Response logPage2F);
 
-// The elements of one type in an enclosure, for example its fans: how many of them are in each state.
+// Counts the elements of one type in an enclosure by their state. For fans, for example, `failed` is the number of
+// failed fans.
 struct ElementCounts {
     unsigned good = 0;
     unsigned warning = 0;

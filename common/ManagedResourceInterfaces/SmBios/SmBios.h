@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-// Base class of all records. Fields that are missing from the tables are 0 or empty. Texts are valid UTF-8 and neither
-// begin nor end with blanks.
+// Base class of all records. Fields that are missing from the tables are 0 or empty. Strings are valid UTF-8 and
+// neither begin nor end with spaces.
 struct DmiElement {
     virtual ~DmiElement() = default;
 
@@ -35,7 +35,7 @@ struct DmiSystem : DmiRecord<1> {
     std::string productName;
     std::string version;
     std::string serialNumber;
-    std::string uuid; // "30373237-3132-4D32-3235-303330304D30"
+    std::string uuid; // for example "30373237-3132-4D32-3235-303330304D30"
     std::string skuNumber;
 };
 
@@ -118,8 +118,7 @@ struct DmiMemoryDevice : DmiRecord<17> {
     uint32_t extendedSize = 0;         // in MB
     uint16_t configuredClockSpeed = 0; // in MHz
 
-    // These functions calculate the size of the memory module from `size` or `extendedSize`. If the size is 0, the
-    // socket is empty.
+    // These functions return the size of the memory module, or 0 if the socket is empty.
     uint64_t getBytes() const
     {
         if (size & 0x8000)
@@ -135,7 +134,7 @@ struct DmiMemoryDeviceMappedAddress : DmiRecord<20> {
     uint8_t interleavePosition = 0;
 };
 
-// If this record exists, the server has a BMC. The fields of the record are not needed.
+// This record exists if the server has a BMC. The fields of the record are not needed.
 struct DmiIpmiDevice : DmiRecord<38> {};
 
 struct DmiSystemPowerSupply : DmiRecord<39> {
@@ -180,7 +179,7 @@ struct DmiVRTMacInfo : DmiRecord<209> {
     std::vector<MacAddress> macAddresses;
 };
 
-// If this record exists, the ROM's memory functions (VMT) can be called through a device file. The fields of the record
+// This record exists if the ROM's memory functions (VMT) can be called through a device file. The fields of the record
 // are not needed.
 struct DmiVRTVMT64Info : DmiRecord<212> {};
 
@@ -204,14 +203,14 @@ struct DmiVRTVirtualID : DmiRecord<226> {
 
 struct DmiVRTDIMMAttributes : DmiRecord<232> {
     uint16_t type17Handle = 0; // handle of the DmiMemoryDevice record for the same socket
-    uint8_t brandedMemory = 0; // 0 to 3, with the same meaning as in the ROM's memory functions
+    uint8_t brandedMemory = 0; // the firmware's code for the brand of the module, from 0 to 3
     uint8_t lrDimm = 0;
     uint16_t DIMMminVoltage = 0;        // in mV
     uint16_t DIMMconfiguredVoltage = 0; // in mV
 };
 
-// Reads the tables when scan() is called, and owns the records. All pointers to records become invalid when scan() is
-// called again, or when the SmBios object is deleted. Use each object only in one thread.
+// Reads the SMBIOS tables and owns the records. Call scan() first. All pointers to records become invalid when scan()
+// is called again, or when the SmBios object is deleted. Use each object only in one thread.
 class SmBios {
 public:
     explicit SmBios(Logger const& logger);
@@ -281,7 +280,7 @@ private:
     std::vector<std::unique_ptr<DmiElement>> _records;
 };
 
-// Returns the first record whose member has this value, or null if there is none. For example,
+// Returns the first record whose member `member` contains `value`, or null if there is none. For example,
 // findRecord(caches, &DmiCache::handle, 7) finds the cache with the handle 7.
 template <class Record, class Field>
 Record const* findRecord(std::vector<Record*> const& records, Field member, uint16_t value)

@@ -30,7 +30,7 @@ void checkLengthAndChecksum(Bytes bytes, size_t length, size_t minimumLength)
         throw TableError(5, "entry point with a wrong checksum");
 }
 
-// Splits a sequence of texts that are separated by null characters.
+// Splits a sequence of strings that are separated by null characters.
 std::vector<std::string_view> splitTexts(std::string_view texts)
 {
     std::vector<std::string_view> result;
@@ -42,7 +42,8 @@ std::vector<std::string_view> splitTexts(std::string_view texts)
     return result;
 }
 
-// Removes the first structure from the rest of the table, and returns the structure.
+// Parses the first structure in `rest`, the part of the table that has not been parsed yet. Removes the structure from
+// `rest` and returns it.
 Structure takeFirstStructure(Bytes& rest)
 {
     size_t const length = rest.size() < headerLength ? 0 : rest[1];

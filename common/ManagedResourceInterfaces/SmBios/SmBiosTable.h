@@ -18,14 +18,14 @@ struct TableError : std::runtime_error {
     int result; // what SmBios::scan() returns for this error
 };
 
-// A structure of the table. It consists of fields at fixed offsets, followed by texts. A field that is not within the
-// length of the structure is read as 0 or empty. The structure refers to the bytes of the table and doesn't copy them.
+// A structure of the table. It consists of fields at fixed offsets, followed by strings. Fields beyond the length of
+// the structure are read as 0 or empty. This object refers to the bytes of the table and doesn't copy them.
 class Structure {
 public:
     Structure(Bytes fields, std::vector<std::string_view> texts) : _fields(fields), _texts(std::move(texts)) {}
 
     uint8_t type() const { return readU8(0); }
-    uint8_t length() const { return readU8(1); } // of the fields, without the texts
+    uint8_t length() const { return readU8(1); } // length of the fields in bytes, without the strings
     uint16_t handle() const { return readU16(2); }
 
     bool contains(size_t offset, size_t size) const { return offset + size <= _fields.size(); }
@@ -42,7 +42,8 @@ public:
         return result;
     }
 
-    // Returns the text to which the field at this offset refers. The field contains the number of the text, from 1.
+    // Returns the string whose number is stored in the field at this offset. The first string has the number 1. Returns
+    // an empty string if there is no string with this number.
     std::string readText(size_t offset) const;
     std::vector<std::string_view> const& texts() const { return _texts; }
 
@@ -60,7 +61,7 @@ private:
 // The maximum size of the table.
 struct TableExtent {
     size_t bytes;
-    size_t structures; // 0: unknown, the table ends with an end-of-table structure
+    size_t structures; // 0: unknown; the table ends with an end-of-table structure
 };
 
 // Reads the size of the table. Throws TableError if the entry point is invalid.
@@ -68,10 +69,11 @@ TableExtent readEntryPoint(Bytes entryPoint);
 // Splits the table into its structures. Throws TableError if a structure is invalid.
 std::vector<Structure> splitTable(Bytes table, TableExtent extent);
 
-// Converts a structure to its record type. Returns null if the suite doesn't need structures of this type.
+// Converts a structure to a record. Returns null if there is no record class for this type of structure, or if the
+// structure is too short.
 std::unique_ptr<DmiElement> decodeStructure(Structure const& structure);
 
-// Removes blanks at both ends, and escapes bytes that are not valid UTF-8.
+// Removes spaces at both ends, and escapes bytes that are not valid UTF-8.
 std::string cleanUpText(std::string_view text);
 
 } // namespace smbios

@@ -42,7 +42,7 @@ constexpr std::string_view processorTypes[] = {"Unknown",        "Other",       
 
 constexpr std::string_view cacheTypes[] = {"", "Other", "Unknown", "Instruction", "Data", "Unified"};
 
-// Only contains families that occur in servers.
+// Contains only the families of server processors. The codes are defined by the SMBIOS standard.
 constexpr struct {
     uint8_t code;
     std::string_view name;

@@ -41,7 +41,8 @@ public:
     bool contains(void const* address) const { return address >= _bytes && address < _bytes + sizeof _bytes; }
 
     // Returns a block whose payload is filled with zeros, or null if no free block fits. A free block fits if it has
-    // exactly this size, or if the rest is large enough for another free block. The size includes the header.
+    // exactly this size, or if the unused rest is large enough for the header of another free block. The size includes
+    // the header of the returned block.
     Block* allocate(size_t size)
     {
         Block* previous = nullptr;

@@ -32,10 +32,11 @@ public:
         reuseFirst = 4,   // returns the first slot, although it is in use
     };
 
-    // Returns the first free slot of an array and marks it as used. The array "used" has one flag for each slot.
+    // Returns the first free slot of an array and marks it as used. The array "used" has one flag for each slot. If no
+    // slot is free, the result depends on overflowPolicy.
     static void* allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflowPolicy);
-    // Marks a slot as free. With the policy takeFromPool, this function only releases memory that allocateSlot() has
-    // taken from the pools: a slot of the array stays marked as used.
+    // Marks a slot as free, unless the policy is takeFromPool. With this policy, the function only releases memory that
+    // allocateSlot() has taken from the pools, and the slots of the array stay marked as used.
     static void releaseSlot(void* slot, size_t elementSize, void* array, char* used, int overflowPolicy);
 };
 

@@ -14,8 +14,8 @@ bool directoryExists(String const& path); // true if the directory can be opened
 bool isSymbolicLink(String const& path);
 int64_t fileSize(String const& path); // 0 on failure
 
-// listFiles() returns the names of the files in a directory, listDirectories() those of its subdirectories. Symbolic
-// links are followed: a link to a file is listed as a file.
+// listFiles() returns the names of the files in a directory, and listDirectories() returns the names of its
+// subdirectories. A symbolic link to a file is treated as a file, and a link to a directory as a directory.
 List<String> listFiles(String const& directory);
 List<String> listDirectories(String const& directory);
 

@@ -1,6 +1,7 @@
-// Streams for files, memory and the console. Errors are reported only by isOpen() and atEnd(): a stream that is not
-// open reads nothing and discards what is written to it. Keep a stream that you create with "new" in a CountedPtr. It
-// is stored in the pools of GlobalStaticAllocator, not on the heap.
+// Streams for files, memory and the console. Only isOpen() and atEnd() report errors. A stream that is not open reads
+// nothing and discards what is written to it.
+// Streams that are created with "new" are stored in the pools of GlobalStaticAllocator, not on the heap. Keep such a
+// stream in a CountedPtr, which deletes it.
 #pragma once
 
 #include "GlobalStaticAllocator.h"
@@ -32,14 +33,14 @@ public:
     virtual bool isOpen() = 0;
     virtual bool atEnd() = 0;
 
-    // At the end of the stream, these functions leave the target unchanged. readChar() reads a NUL byte as an empty
-    // string.
+    // readChar(), readLine() and readAll() leave the target unchanged at the end of the stream. readChar() reads a NUL
+    // byte as an empty string.
     virtual void readChar(String& target) = 0;
     virtual void readLine(String& target) = 0; // reads up to the next "\n", which is not added to the target
     virtual void readAll(String& target) = 0;
 
-    // Selects how much each ">>" reads: a character (readerChar), a line (readerLine) or everything (readerAll, the
-    // default).
+    // Selects how much the operator ">>" reads: a character (readerChar), a line (readerLine) or everything (readerAll,
+    // the default).
     InputStream& setReader(Reader reader)
     {
         _reader = reader;
@@ -99,9 +100,8 @@ private:
     FilePtr const _file;
 };
 
-// Reads from a string in memory. Everything that has been read is removed from the buffer. After readChar() and
-// readLine(), the remaining text is also truncated at its first NUL byte. readLine() removes a "\r" only if it follows
-// the "\n".
+// Reads from a string in memory and removes what has been read from the buffer. readChar() and readLine() also truncate
+// the remaining text at its first NUL byte. readLine() keeps a "\r" before the "\n", but skips a "\r" after the "\n".
 class InputStreamFromBuffer : public virtual DataBuffer, public virtual InputStream {
 public:
     explicit InputStreamFromBuffer(String const& content) { _buffer = content; }

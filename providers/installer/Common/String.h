@@ -46,7 +46,7 @@ public:
     void replace(int position, int count, String const& replacement);
     // Replaces every match of the pattern. The inserted text is not searched for further matches.
     void replaceAll(String const& pattern, String const& replacement);
-    // Like replaceAll, but returns a changed copy.
+    // Like replaceAll(), but returns a changed copy.
     String replacedAll(String const& pattern, String const& replacement) const;
 
     String substr(int start, int count = -1) const { return String(at(start), count); }

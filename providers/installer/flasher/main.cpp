@@ -68,7 +68,7 @@ void* callPlugin(void* pathAndArguments)
 // the parent process, which waits for the child.
 void runPluginInChild(char** pathAndArguments)
 {
-    // If the parent process is killed, the child is killed, too. Only the parent keeps the work folders locked; without
+    // If the parent process is killed, the child is killed, too. Only the parent keeps the work folders locked. Without
     // the lock, another update could start while the plug-in is still running.
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     // Closes the child's copy of the lock. Otherwise a daemon that the plug-in starts would inherit it, and could keep
@@ -83,8 +83,8 @@ void runPluginInChild(char** pathAndArguments)
         ++last;
     *last = nullptr;
 
-    // Signals that end the object manager are often sent to this process, too. An empty handler prevents them from
-    // ending the plug-in: the object manager waits for the plug-in before it exits. Signals that the object manager
+    // Signals that end the object manager are often sent to this process, too. An empty handler keeps them from ending
+    // the plug-in, because the object manager waits for the plug-in before it exits. Signals that the object manager
     // ignores stay ignored, also in programs that the plug-in starts.
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
         if (std::signal(signal, [](int) {}) == SIG_IGN)
@@ -100,8 +100,8 @@ void runPluginInChild(char** pathAndArguments)
 // be interrupted, because a device may become unusable if only a part of its firmware has been written. The last step
 // of an update may also be to restart the object manager.
 //
-// Kills the child if it is still running one minute after the plug-in has returned. Otherwise, a package's library that
-// hangs in a destructor, for example, would block the next update.
+// Kills the child if it is still running one minute after the plug-in has returned. Otherwise, a library of the package
+// that hangs in a destructor could block the next update.
 void waitForOrKillChild(pid_t child, sigset_t const& signals)
 {
     for (siginfo_t signal = {}; waitpid(child, nullptr, WNOHANG) == 0; sigwaitinfo(&signals, &signal)) {

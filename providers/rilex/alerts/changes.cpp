@@ -100,15 +100,15 @@ constexpr LoggedProperty<RilexLogicalDisk> volumeProperties[] = {
     {"Status", [](auto& volume) { return formatCode(RilexLogicalDisk::statusToStr, volume.getStatus()); }},
 };
 
-// Returns the serial number of a device. If the device has no serial number, returns the description of its place in
-// RilexIdentity, for example "1:2".
+// Returns the serial number of a device, or RilexIdentity::place, such as "1:2", if the device has no serial number.
 std::string getSerialNumberOrPlace(auto const& record)
 {
     auto const& serialNumber = record.getSerialNumber();
     return serialNumber.empty() ? record.getIdentity().place : serialNumber;
 }
 
-// Logs each property that has changed. Before the first of these properties, logs the title, unless it is empty.
+// Logs all properties that have changed, preceded by the title if there is one. Logs nothing if no property has
+// changed.
 template <class Record, size_t count>
 void logDifferences(Logger const& logger, std::string const& subject, LoggedProperty<Record> const (&properties)[count],
                     Record const& previousRecord, Record const& newRecord, std::string title = "")
@@ -124,16 +124,16 @@ void logDifferences(Logger const& logger, std::string const& subject, LoggedProp
     }
 }
 
-// Finds a device in a previous list of records. Returns null if the list doesn't contain the device.
+// Returns the record of the same device in a previous list, or null if the list doesn't contain the device.
 template <class Record>
 Record const* findPreviousRecord(std::vector<Record> const& previousRecords, Record const& record)
 {
     return findRecord(previousRecords, record.getIdentity());
 }
 
-// Finds a drive in a previous list of records. Prefers a record with the same place and the same reported serial number
-// to a record with the same identity. The two can differ if several drives report the same serial number, because this
-// number may now identify a different drive.
+// Returns the record of the same drive in a previous list, or null if the list doesn't contain the drive. Prefers a
+// record with the same place and the same reported serial number. If several drives report the same serial number, a
+// record with the same identity may describe a different drive.
 RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const& previousRecords,
                                             RilexPhysicalDisk const& record)
 {
@@ -145,35 +145,37 @@ RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const
     return samePlace == previousRecords.end() ? sameIdentity : &*samePlace;
 }
 
-// Returns true if a drive that seems to be new may be the same as a drive that is no longer listed. A failing drive may
-// stop reporting its serial number, and then looks like a new drive in the same bay.
-bool isComparableWith(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& previous)
+// Returns true if `drive`, which seems to be new, may be the same drive as `previous`, which is no longer listed. A
+// failing drive may stop reporting its serial number, and then looks like a new drive in the same bay.
+bool shouldBeComparedWith(RilexPhysicalDisk const& drive, RilexPhysicalDisk const& previous)
 {
     return (drive.getSerialNumber().empty() || previous.getSerialNumber().empty()) && drive.isInSameBayAs(previous);
 }
 
-// Returns true if a new enclosure replaces an enclosure that is no longer listed. They are compared so that, for
-// example, an alert reports that the fans are OK if those of the old enclosure had failed.
-bool isComparableWith(RilexEnclosure const& enclosure, RilexEnclosure const& previous)
+// Returns true if `enclosure`, which is new, has replaced `previous`, which is no longer listed. For example, if the
+// fans of the old enclosure had failed, an alert then reports that the fans are OK.
+bool shouldBeComparedWith(RilexEnclosure const& enclosure, RilexEnclosure const& previous)
 {
     return enclosure.getEnclosureBoxNumber() == previous.getEnclosureBoxNumber();
 }
 
-// New volumes are never compared with other volumes.
-bool isComparableWith(RilexLogicalDisk const&, RilexLogicalDisk const&)
+// New volumes are never compared with removed volumes.
+bool shouldBeComparedWith(RilexLogicalDisk const&, RilexLogicalDisk const&)
 {
     return false;
 }
 
-// Compares two lists of devices, and logs which devices have been removed or added. For each device that can be
-// compared with a previous record, calls `visit` with the previous and the new record. Returns all other devices.
+// Compares two lists of devices, and logs which devices have been removed or added. Calls `compareDevice` with the
+// previous and the new record of each device that is in both lists, and of each new device that should be compared with
+// a removed device. Returns the records of the remaining new devices.
 //
-// If the controller has never listed its devices before, returns an empty list, because raiseAlertsForInitialProblems()
-// has already checked the devices.
-template <class Record, class Visit>
+// Returns an empty list if the previous list has never been read, because raiseAlertsForInitialProblems() has already
+// checked the devices.
+template <class Record, class Compare>
 std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string const& controllerName, char const* kind,
                                              PolledValue<std::vector<Record>> const& previousReading,
-                                             PolledValue<std::vector<Record>> const& newReading, Visit const& visit)
+                                             PolledValue<std::vector<Record>> const& newReading,
+                                             Compare const& compareDevice)
 {
     auto const& previousRecords = getLastKnownRecords(previousReading);
     auto const& newRecords = getLastKnownRecords(newReading);
@@ -192,23 +194,23 @@ std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string c
     std::vector<Record> newDevices;
     for (auto const& record : newRecords) {
         if (auto const* const previousRecord = findPreviousRecord(previousRecords, record)) {
-            visit(*previousRecord, record);
+            compareDevice(*previousRecord, record);
             continue;
         }
         logDevice("Added", ":", record);
-        auto const comparable = std::ranges::find_if(previousRecords, [&](auto const& previous) {
-            return isComparableWith(record, previous) && !remainingRecords.contains(&previous);
+        auto const removedDevice = std::ranges::find_if(previousRecords, [&](auto const& previous) {
+            return shouldBeComparedWith(record, previous) && !remainingRecords.contains(&previous);
         });
-        if (comparable != previousRecords.end())
-            visit(*comparable, record);
+        if (removedDevice != previousRecords.end())
+            compareDevice(*removedDevice, record);
         else
             newDevices.push_back(record);
     }
     return previousReading.lastKnown() ? newDevices : std::vector<Record>();
 }
 
-// Returns the record that a newly listed device has in an older list. The older list contains the device if it was only
-// missing for a moment. Otherwise, returns the new record with an unknown status.
+// Returns the older record of a device that was missing in the previous list, but is listed again. If the older list
+// doesn't contain the device either, returns the new record with an unknown status.
 template <class Record>
 Record getRecordBeforeAbsence(PolledValue<std::vector<Record>> const& olderReading, Record const& newRecord)
 {
@@ -216,7 +218,7 @@ Record getRecordBeforeAbsence(PolledValue<std::vector<Record>> const& olderReadi
     return olderRecord ? *olderRecord : newRecord.copyWithUnknownStatus();
 }
 
-std::optional<RilexControllerEvent> findEvent(controllerOperationalStatusEnum status)
+std::optional<RilexControllerEvent> getAlertEvent(controllerOperationalStatusEnum status)
 {
     switch (status) {
     case controllerOperationalStatusEnum::ok: return controllerOk;
@@ -225,7 +227,7 @@ std::optional<RilexControllerEvent> findEvent(controllerOperationalStatusEnum st
     }
 }
 
-std::optional<RilexEvent> findEvent(batteryStatusEnum status)
+std::optional<RilexEvent> getAlertEvent(batteryStatusEnum status)
 {
     switch (status) {
     case batteryStatusEnum::ok: return batteryOk;
@@ -235,7 +237,7 @@ std::optional<RilexEvent> findEvent(batteryStatusEnum status)
     }
 }
 
-std::optional<RilexEvent> findEvent(cacheStatusEnum status)
+std::optional<RilexEvent> getAlertEvent(cacheStatusEnum status)
 {
     switch (status) {
     case cacheStatusEnum::ok: return cacheOk;
@@ -245,7 +247,7 @@ std::optional<RilexEvent> findEvent(cacheStatusEnum status)
     }
 }
 
-std::optional<RilexEnclosureEvent> findEvent(EnclosureFanStatusTypeEnum status)
+std::optional<RilexEnclosureEvent> getAlertEvent(EnclosureFanStatusTypeEnum status)
 {
     switch (status) {
     case EnclosureFanStatusTypeEnum::ok: return fansOk;
@@ -255,7 +257,7 @@ std::optional<RilexEnclosureEvent> findEvent(EnclosureFanStatusTypeEnum status)
     }
 }
 
-std::optional<RilexEnclosureEvent> findEvent(EnclosurePowerSupplyStatusTypeEnum status)
+std::optional<RilexEnclosureEvent> getAlertEvent(EnclosurePowerSupplyStatusTypeEnum status)
 {
     switch (status) {
     case EnclosurePowerSupplyStatusTypeEnum::nonRedundant: return powerNotRedundant;
@@ -265,7 +267,7 @@ std::optional<RilexEnclosureEvent> findEvent(EnclosurePowerSupplyStatusTypeEnum 
     }
 }
 
-std::optional<RilexEnclosureEvent> findEvent(EnclosureTempSensorStatusTypeEnum status)
+std::optional<RilexEnclosureEvent> getAlertEvent(EnclosureTempSensorStatusTypeEnum status)
 {
     switch (status) {
     case EnclosureTempSensorStatusTypeEnum::ok: return temperatureOk;
@@ -275,7 +277,7 @@ std::optional<RilexEnclosureEvent> findEvent(EnclosureTempSensorStatusTypeEnum s
     }
 }
 
-std::optional<RilexVolumeEvent> findEvent(VolumeStatus status)
+std::optional<RilexVolumeEvent> getAlertEvent(VolumeStatus status)
 {
     switch (status) {
     case VolumeStatus::ok: return volumeOk;
@@ -298,9 +300,9 @@ std::vector<uint16_t> toOperationalStatuses(VolumeStatus status)
                                                       : std::vector<uint16_t>{0};
 }
 
-std::optional<RilexDriveEvent> findEvent(DriveStatus previousStatus, DriveStatus newStatus)
+std::optional<RilexDriveEvent> getAlertEvent(DriveStatus previousStatus, DriveStatus newStatus)
 {
-    // If a path fails or is repaired, no alert is necessary, because the drive keeps working through its other path.
+    // No alert is necessary if one path fails or is repaired, because the drive keeps working through another path.
     if ((previousStatus == DriveStatus::ok && newStatus == DriveStatus::onePathFailed) ||
         (previousStatus == DriveStatus::onePathFailed && newStatus == DriveStatus::ok))
         return std::nullopt;
@@ -314,29 +316,28 @@ std::optional<RilexDriveEvent> findEvent(DriveStatus previousStatus, DriveStatus
     }
 }
 
-// Returns the event for a drive that is listed for the first time. Unlike findEvent(), returns driveWornOut or
-// driveNotAuthenticated instead of driveDegraded for these two problems, and std::nullopt for an undefined status.
-std::optional<RilexDriveEvent> findInitialEvent(DriveStatus status)
+// Returns the event for a drive that is listed for the first time, or std::nullopt for an undefined status. Unlike
+// getAlertEvent(), returns specific events for drives that are worn out or not authenticated, and not driveDegraded.
+std::optional<RilexDriveEvent> getInitialAlertEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)
         return driveWornOut;
     if (status == DriveStatus::notAuthenticated)
         return driveNotAuthenticated;
-    return status > DriveStatus::notAuthenticated ? std::nullopt : findEvent(DriveStatus::ok, status);
+    return status > DriveStatus::notAuthenticated ? std::nullopt : getAlertEvent(DriveStatus::ok, status);
 }
 
-// Returns the event for a drive that has been plugged in while the server is running, if the drive is so bad that it
-// should be replaced. Otherwise, returns std::nullopt. Other statuses, such as `rebuilding`, are normal for a new
-// drive.
-std::optional<RilexDriveEvent> findHotPlugEvent(DriveStatus status)
+// Returns the event for a drive that has been plugged in while the server is running. Returns std::nullopt unless the
+// drive should be replaced, because statuses such as `rebuilding` are normal for a new drive.
+std::optional<RilexDriveEvent> getHotPlugAlertEvent(DriveStatus status)
 {
-    auto const event = findInitialEvent(status);
+    auto const event = getInitialAlertEvent(status);
     bool const shouldBeReplaced = event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
                                   event == driveNotAuthenticated;
     return shouldBeReplaced ? event : std::nullopt;
 }
 
-std::optional<RilexDriveEvent> findEvent(RilexPhysicalDiskSSDWearStatusEnum status)
+std::optional<RilexDriveEvent> getAlertEvent(RilexPhysicalDiskSSDWearStatusEnum status)
 {
     static constexpr RilexDriveEvent events[] = {
         wearUnknown, wearOk, wearFiftySixDaysLeft, wearFivePercentLeft, wearTwoPercentLeft, driveWornOut};
@@ -344,8 +345,8 @@ std::optional<RilexDriveEvent> findEvent(RilexPhysicalDiskSSDWearStatusEnum stat
     return number < std::size(events) ? std::optional(events[number]) : std::nullopt;
 }
 
-// Returns the path of the CIM instance to which the member `element` of the published device points. Returns an empty
-// text if the device isn't published.
+// Returns the path of a CIM instance that has been published for a device, or an empty string if the device isn't
+// published. `element` selects the instance, for example &PublishedDrive::diskDrive.
 template <class Device, class Element>
 std::string findInstancePath(std::map<RilexIdentity, Device> const& devices, Element* Device::*element,
                              auto const& record)
@@ -372,16 +373,17 @@ void raiseAlertsForControllerChanges(StateChange const& change)
     auto const path = change.publishedController.arrayController->getPath().str();
     logDifferences(change.logger, change.controllerName + " Data", controllerProperties, previousData, data);
 
-    auto const findEventIfChanged = [&](auto getter) {
+    auto const getAlertEventIfChanged = [&](auto getter) {
         auto const value = getValue(data, getter);
-        return value && value != getValue(previousData, getter) ? findEvent(*value) : std::nullopt;
+        return value && value != getValue(previousData, getter) ? getAlertEvent(*value) : std::nullopt;
     };
-    if (auto const event = findEventIfChanged(&Data::getControllerOperationalStatus))
+    if (auto const event = getAlertEventIfChanged(&Data::getControllerOperationalStatus))
         change.pass.raise(makeControllerAlert(*event, change.controller, {"ControllerStateChange", path}));
-    // Alerts about the battery and the cache must be sent even if alerts are disabled. Pass::raise() would ignore them.
-    if (auto const event = findEventIfChanged(&Data::getBatteryStatus))
+    // Changes of the battery and the cache are always reported. Therefore, add these alerts to the list directly,
+    // because Pass::raise() does nothing while alerts are disabled.
+    if (auto const event = getAlertEventIfChanged(&Data::getBatteryStatus))
         change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerBatteryStateChange", path}));
-    if (auto const event = findEventIfChanged(&Data::getCacheStatus))
+    if (auto const event = getAlertEventIfChanged(&Data::getCacheStatus))
         change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerCacheStateChange", path}));
 }
 
@@ -389,7 +391,7 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
 {
     auto const& publishedEnclosures = change.publishedController.enclosures;
     auto const raiseAlertIfChanged = [&](RilexEnclosure const& enclosure, auto previousStatus, auto status) {
-        if (auto const event = findEvent(status); event && status != previousStatus)
+        if (auto const event = getAlertEvent(status); event && status != previousStatus)
             change.pass.raise(
                 makeEnclosureAlert(*event, change.controller, enclosure,
                                    findInstancePath(publishedEnclosures, &PublishedEnclosure::processor, enclosure)));
@@ -404,7 +406,7 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
     auto const newEnclosures =
         compareAndFindNewDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
                                  change.newState.enclosures, compareEnclosure);
-    // For new enclosures, report only failed fans and critical temperatures. Ignore less serious problems, because the
+    // Report only failed fans and critical temperatures of new enclosures. Ignore less serious problems, because the
     // fans may still be starting.
     for (auto const& enclosure : newEnclosures) {
         auto const previous =
@@ -420,8 +422,8 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
 void raiseAlertsForDriveChanges(StateChange const& change)
 {
     auto const& publishedDrives = change.publishedController.drives;
-    auto const raiseAlert = [&](RilexPhysicalDisk const& drive, std::optional<RilexDriveEvent> event, auto status,
-                                char const* description) {
+    auto const raiseAlertIfNeeded = [&](RilexPhysicalDisk const& drive, std::optional<RilexDriveEvent> event,
+                                        auto status, char const* description) {
         if (event)
             change.pass.raise(
                 makeDriveAlert(*event, change.controller, drive, static_cast<uint32_t>(status),
@@ -431,21 +433,21 @@ void raiseAlertsForDriveChanges(StateChange const& change)
         logDifferences(change.logger, "VZ Physical Disk", driveProperties, previous, drive,
                        change.controllerName + " Changed Physical Disk: " + getSerialNumberOrPlace(drive));
         if (auto const status = drive.getStatus(); status != previous.getStatus())
-            raiseAlert(drive, findEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
+            raiseAlertIfNeeded(drive, getAlertEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
         if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
-            raiseAlert(drive, findEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
+            raiseAlertIfNeeded(drive, getAlertEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
     };
     auto const newDrives = compareAndFindNewDevices(change.logger, change.controllerName, "Physical Disk",
                                                     change.previousState.drives, change.newState.drives, compareDrive);
     for (auto const& drive : newDrives)
-        raiseAlert(drive, findHotPlugEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
+        raiseAlertIfNeeded(drive, getHotPlugAlertEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
 }
 
 void raiseAlertsForVolumeChanges(StateChange const& change)
 {
     auto const& publishedVolumes = change.publishedController.volumes;
     auto const raiseAlertIfChanged = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
-        if (auto const event = findEvent(volume.getStatus()); event && volume.getStatus() != previous.getStatus())
+        if (auto const event = getAlertEvent(volume.getStatus()); event && volume.getStatus() != previous.getStatus())
             change.pass.raise(
                 makeVolumeAlert(*event, change.controller, volume, toOperationalStatuses(previous.getStatus()),
                                 toOperationalStatuses(volume.getStatus()),
@@ -460,9 +462,9 @@ void raiseAlertsForVolumeChanges(StateChange const& change)
     auto const newVolumes =
         compareAndFindNewDevices(change.logger, change.controllerName, "Logical Disk", change.previousState.volumes,
                                  change.newState.volumes, compareVolume);
-    // For new volumes, report only failures. Any other status can occur while the controller is creating the volume.
+    // Report only failures of new volumes. Any other status can occur while the controller is creating the volume.
     for (auto const& volume : newVolumes)
-        if (findEvent(volume.getStatus()) == volumeFailed)
+        if (getAlertEvent(volume.getStatus()) == volumeFailed)
             raiseAlertIfChanged(
                 getRecordBeforeAbsence(change.publishedController.previousCheckedState->volumes, volume), volume);
 }
@@ -481,11 +483,11 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
         auto const path = publishedController.arrayController->getPath().str();
         if (getValue(data, &Data::getControllerStatus) == controllerStatusEnum::error)
             pass.raise(makeControllerAlert(controllerFailed, controller, {"ControllerStateChange", path}));
-        auto const cacheEvent = findEvent(getValue(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
+        auto const cacheEvent = getAlertEvent(getValue(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
         if (cacheEvent && *cacheEvent != cacheOk)
             pass.raise(makeCacheAlert(*cacheEvent, controller, {"ControllerCacheStateChange", path}));
         auto const batteryEvent =
-            findEvent(getValue(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
+            getAlertEvent(getValue(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
         if (batteryEvent && *batteryEvent != batteryOk)
             pass.raise(makeCacheAlert(*batteryEvent, controller, {"ControllerBatteryStateChange", path}));
     }
@@ -493,8 +495,9 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
         if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
             continue;
         auto const path = findInstancePath(publishedController.enclosures, &PublishedEnclosure::processor, enclosure);
-        for (auto const event : {findEvent(enclosure.getFanStatus()), findEvent(enclosure.getPowerSupplyStatus()),
-                                 findEvent(enclosure.getTempSensorStatus())}) {
+        for (auto const event :
+             {getAlertEvent(enclosure.getFanStatus()), getAlertEvent(enclosure.getPowerSupplyStatus()),
+              getAlertEvent(enclosure.getTempSensorStatus())}) {
             if (event == fansDegraded || event == fansFailed || event == powerRedundancyDegraded ||
                 event == temperatureWarning || event == temperatureCritical)
                 pass.raise(makeEnclosureAlert(*event, controller, enclosure, path));
@@ -502,17 +505,17 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
     }
     for (auto const& volume : getRecordsIfReadForFirstTime(previousState.volumes, newState.volumes)) {
         auto const path = findInstancePath(publishedController.volumes, &PublishedVolume::storageVolume, volume);
-        if (auto const event = findEvent(volume.getStatus()); event && *event != volumeOk)
+        if (auto const event = getAlertEvent(volume.getStatus()); event && *event != volumeOk)
             pass.raise(makeVolumeAlert(*event, controller, volume, {}, toOperationalStatuses(volume.getStatus()),
                                        {"LogicalVolumeStateChange", path}));
     }
     for (auto const& drive : getRecordsIfReadForFirstTime(previousState.drives, newState.drives)) {
         auto const path = findInstancePath(publishedController.drives, &PublishedDrive::diskDrive, drive);
-        if (auto const event = findInitialEvent(drive.getStatus()); event && *event != driveOk)
+        if (auto const event = getInitialAlertEvent(drive.getStatus()); event && *event != driveOk)
             pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
                                       {"DiskDriveStatusChange", path}));
         auto const wearStatus = drive.getSSDWearStatus();
-        if (auto const event = findEvent(wearStatus); event && *event != wearOk && drive.getSupportsGasGauge())
+        if (auto const event = getAlertEvent(wearStatus); event && *event != wearOk && drive.getSupportsGasGauge())
             pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(wearStatus),
                                       {"DiskDriveSSDWearOutStatusChange", path}));
     }

@@ -6,15 +6,15 @@
 
 namespace ZMV {
 
-// Raises alerts for problems in data that is missing in `previousState`, because it couldn't be read until now. This
-// can be the data of the controller itself, or the complete list of its enclosures, volumes or drives. For a new
-// controller, `previousState` is empty.
+// Raises alerts for problems in data that has been read for the first time: `newState` contains this data, but
+// `previousState` doesn't. It can be the data of the controller itself, or the complete list of its enclosures, volumes
+// or drives. For a new controller, `previousState` is empty.
 void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
                                    RilexState const& previousState, RilexState const& newState);
 
 // Logs the changes of a controller and its devices, and raises alerts for changes of their status. Also raises alerts
-// for new devices that have already failed. Alerts about the battery and the cache are sent even if alerts are
-// disabled.
+// for new devices that have already failed. Unlike other alerts, those about the battery and the cache are also sent
+// while alerts are disabled.
 void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedController, RilexState const& previousState,
                            RilexState const& newState, Logger const& logger);
 

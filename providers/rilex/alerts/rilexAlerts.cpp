@@ -11,7 +11,7 @@ namespace {
 
 using Data = RilexControllerData;
 
-// The data types of the additional values in Alert::variables.
+// Type codes of the values in Alert::variables.
 enum : uint16_t { text = 1, driveInterface = 4, size = 5 };
 
 // Returns the SNMP trap for an event, or null if the table contains none.
@@ -22,10 +22,10 @@ Trap const* findTrap(Trap const (&traps)[count], int event)
     return trap == std::end(traps) ? nullptr : trap;
 }
 
-// Returns, for example, "Rilex Controller:5.06", or an empty text if the value is empty.
-std::string makeTitledText(char const* title, std::string const& value)
+// Returns, for example, "Rilex Controller:5.06".
+std::string addPrefixUnlessEmpty(char const* prefix, std::string const& value)
 {
-    return value.empty() ? value : title + value;
+    return value.empty() ? value : prefix + value;
 }
 
 // Returns, for example, "RX1 in Slot 3".
@@ -41,23 +41,23 @@ Alert makeAlertWithControllerData(AlertedController const& controller, AlertClas
                                   AlertedChange const& change, std::vector<TrapVariable> const& trap)
 {
     auto const& data = controller.data;
-    auto const value = [&](auto getter) { return getValue(data, getter).value_or(""); };
+    auto const getText = [&](auto getter) { return getValue(data, getter).value_or(""); };
     auto const cacheSize = getValue(data, &Data::getCacheSizeInBytes).value_or(0);
-    return {.alertClass = alertClass,
-            .event = event,
-            .element = change.path,
-            .device = {.logicalLocation = describeController(controller),
-                       .firmwareVersion = makeTitledText("Rilex Controller:", value(&Data::getFWVersion)),
-                       .manufacturer = value(&Data::getManufacturer),
-                       .serialNumber = makeTitledText("Rilex Controller:", value(&Data::getControllerSerialNumber)),
-                       .model = value(&Data::getModel)},
-            .variables = {{"FailureDescription", text, change.description},
-                          {"CacheSizeTotal", size, std::to_string(cacheSize)},
-                          {"CacheSerialNumber", text, value(&Data::getCacheSerialNumber)}},
-            .trap = trap};
+    return {
+        .alertClass = alertClass,
+        .event = event,
+        .element = change.path,
+        .device = {.logicalLocation = describeController(controller),
+                   .firmwareVersion = addPrefixUnlessEmpty("Rilex Controller:", getText(&Data::getFWVersion)),
+                   .manufacturer = getText(&Data::getManufacturer),
+                   .serialNumber = addPrefixUnlessEmpty("Rilex Controller:", getText(&Data::getControllerSerialNumber)),
+                   .model = getText(&Data::getModel)},
+        .variables = {{"FailureDescription", text, change.description},
+                      {"CacheSizeTotal", size, std::to_string(cacheSize)},
+                      {"CacheSerialNumber", text, getText(&Data::getCacheSerialNumber)}},
+        .trap = trap};
 }
 
-// Converts the state of a cache to the error code in the SNMP trap.
 int toTrapErrorCode(cacheStateEnum state)
 {
     static constexpr int codes[] = {2, 2, 15, 12, 4, 6, 9, 5, 5, 13, 10, 3, 8, 17, 2, 21, 25, 26, 27, 28, 29};
@@ -68,7 +68,7 @@ int toTrapErrorCode(cacheStateEnum state)
 // Converts the status of a degraded volume to the status in the SNMP trap.
 int toTrapStatus(RilexLogicalDiskStatusEnum status)
 {
-    // The first number belongs to badDriveConnection, the next numbers to the statuses that follow.
+    // The first code is for badDriveConnection. The other codes are for the higher statuses, in ascending order.
     static constexpr int codes[] = {9, 12, 10, 11, 5, 4, 13, 14, 6, 7, 8, 16, 1, 15};
     auto const number =
         static_cast<uint32_t>(status) - static_cast<uint32_t>(RilexLogicalDiskStatusEnum::badDriveConnection);
@@ -128,7 +128,7 @@ constexpr struct EnclosureTrap {
     int number;
     int flags;
     int status;
-    char const* column; // part of the OID under which the trap contains the status
+    char const* column; // the column number in the OID of the status
 } enclosureTraps[] = {
     {powerNotRedundant, 8031, 12, 3, "11"},
     {powerRedundant, 8031, 8, 2, "11"},
@@ -244,9 +244,9 @@ Alert makeDriveAlert(RilexDriveEvent event, AlertedController const& controller,
         .device = {.logicalLocation = location,
                    .physicalLocation = std::to_string(drive.getBay()),
                    .controllerLocation = controllerLocation,
-                   .firmwareVersion = makeTitledText("Rilex Physical Drive:", drive.getFirmWareRevision()),
+                   .firmwareVersion = addPrefixUnlessEmpty("Rilex Physical Drive:", drive.getFirmWareRevision()),
                    .serialNumber =
-                       hasSerialNumber ? makeTitledText("Rilex Physical Disk:", drive.getSerialNumber()) : "",
+                       hasSerialNumber ? addPrefixUnlessEmpty("Rilex Physical Disk:", drive.getSerialNumber()) : "",
                    .model = drive.getModel()},
         .variables = {{"FailureDescription", text, change.description},
                       {"DriveInterface", driveInterface, std::to_string(static_cast<uint16_t>(drive.getInterface()))},
@@ -267,7 +267,7 @@ Alert makeEnclosureAlert(RilexEnclosureEvent event, AlertedController const& con
                    .event = event,
                    .element = path,
                    .device = {.logicalLocation = location,
-                              .serialNumber = makeTitledText("Rilex Enclosure:", enclosure.getSerialNumber()),
+                              .serialNumber = addPrefixUnlessEmpty("Rilex Enclosure:", enclosure.getSerialNumber()),
                               .model = enclosure.getModel()}};
     if (event >= temperatureOk) {
         alert.alertClass = {"ZMV_RilexStorageEnclosureTempIndication", 4};

@@ -6,14 +6,14 @@ namespace ZMV {
 
 namespace {
 
-physloc_t findLocation(RilexState const& state)
+physloc_t extractLocation(RilexState const& state)
 {
     return getValue(*state.data.lastKnown(), &RilexControllerData::getPhysloc).value_or(BMC_physloc_NULL);
 }
 
 std::string makeLocationId(RilexState const& state, int index)
 {
-    auto const location = findLocation(state);
+    auto const location = extractLocation(state);
     auto const id = ZMVPhysloc::physlocToUniqueID("", location, index);
     auto const* const prefix = ZMVPhysloc::getKind(location) == ZMVPhysloc::inSlot ? "PCISLOT-"
                                : location == BMC_physloc_NULL                      ? "EXTERNAL-"
@@ -21,14 +21,14 @@ std::string makeLocationId(RilexState const& state, int index)
     return prefix + id.substr(id.rfind(':') + 1);
 }
 
-std::string findSerialNumber(RilexState const& state)
+std::string extractSerialNumber(RilexState const& state)
 {
     return getValue(*state.data.lastKnown(), &RilexControllerData::getControllerSerialNumber).value_or("");
 }
 
 std::string makeUniqueId(RilexState const& state, int index)
 {
-    auto const serialNumber = findSerialNumber(state);
+    auto const serialNumber = extractSerialNumber(state);
     return serialNumber.empty() ? makeLocationId(state, index) : serialNumber;
 }
 
@@ -44,18 +44,18 @@ Controller::Controller(int number, RilexController& adapterController)
 
 std::string Controller::getSerialNumber() const
 {
-    return findSerialNumber(*publishedState);
+    return extractSerialNumber(*publishedState);
 }
 
 bool Controller::hasNewSerialNumber() const
 {
-    auto const newest = findSerialNumber(*hardware.getState());
+    auto const newest = extractSerialNumber(*hardware.getState());
     return !newest.empty() && !newest.starts_with("NoSerialNum") && newest != uniqueId;
 }
 
 physloc_t Controller::getLocation() const
 {
-    return findLocation(*publishedState);
+    return extractLocation(*publishedState);
 }
 
 bool Controller::isInSlot() const

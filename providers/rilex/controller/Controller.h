@@ -11,12 +11,12 @@ namespace ZMV {
 // A RAID controller. All CIM instances that describe this controller share the object.
 class Controller {
 public:
-    // The data of the controller must have been read successfully before.
+    // Call this only after the data of the controller has been read successfully.
     Controller(int index, RilexController& hardware);
 
     int const index; // starting from 1, in the order in which the adapter lists the controllers
     RilexController& hardware;
-    // The state that clients see. Each pass replaces it by the newest state. Protected by the mutex of the provider.
+    // The state that clients see. Each pass replaces it with the newest state. Protected by the mutex of the provider.
     std::shared_ptr<RilexState const> publishedState;
 
     // Returns the controller's data as of the last pass. If the controller has stopped responding, the status values in
@@ -26,13 +26,13 @@ public:
         return publishedState->data.isKnown() ? *publishedState->data.lastKnown()
                                               : publishedState->data.lastKnown()->copyWithUnknownStatus();
     }
-    // Returns "NoSerialNum" and the PCI address if the controller reports no serial number.
+    // Returns the serial number, or "NoSerialNum" and the PCI address if the controller reports no serial number.
     std::string getSerialNumber() const;
     physloc_t getLocation() const;
     bool isInSlot() const;
 
     // The serial number, or getLocationId() if the serial number is blank. This is the name of the array system that
-    // represents the controller. The keys of many instances contain the name.
+    // represents the controller, and part of the keys of many instances.
     std::string const uniqueId;
     // Returns true if the controller now reports a serial number, and this number is different from uniqueId.
     bool hasNewSerialNumber() const;
@@ -42,7 +42,7 @@ public:
 
     // Returns, for example, "Rilex in Slot=3".
     std::string getName() const { return makeName("Rilex "); }
-    // Returns the same name as getName(), except that it begins with "Rilex External" if the location is unknown.
+    // Like getName(), but the name begins with "Rilex External" if the location is unknown.
     std::string getNameAssumingExternal() const { return makeName("Rilex External "); }
 
     // Returns the status of the controller itself, which doesn't include its devices. The status text begins with
@@ -50,7 +50,8 @@ public:
     ElementStatus getStatus(std::string const& partName) const;
 
 private:
-    // The name begins with "Rilex in" if the controller is in a slot, and with "Rilex" if it is embedded.
+    // Returns a name that begins with "Rilex in" if the controller is in a slot, with "Rilex" if it is embedded, and
+    // with `prefixIfLocationUnknown` if its location is unknown.
     std::string makeName(char const* prefixIfLocationUnknown) const;
 };
 

@@ -39,8 +39,8 @@ ElementStatus getArrayStatusCausedBy(RilexEnclosure const& enclosure)
     }
 }
 
-// A failed drive only degrades the array. If a volume has failed because of the drive, the status of the volume causes
-// an error.
+// A failed drive only degrades the array. If a volume fails because of the drive, getArrayStatusCausedBy() returns an
+// error for the volume.
 ElementStatus getArrayStatusCausedBy(RilexPhysicalDisk const& drive)
 {
     auto const status = drive.getStatus();
@@ -48,8 +48,8 @@ ElementStatus getArrayStatusCausedBy(RilexPhysicalDisk const& drive)
     return isOk ? arrayOk : ElementStatus{degraded, "Physical Drive Non-Failure Problem"};
 }
 
-// Returns the worse of two statuses, together with its text. If both are equally bad, returns `worstSoFar`, except for
-// errors: then returns `next`.
+// Returns the worse of two statuses, together with its text. If both are equally bad, returns `next` for errors, and
+// `worstSoFar` for all other statuses.
 ElementStatus getWorseArrayStatus(ElementStatus const& worstSoFar, ElementStatus const& next)
 {
     return next.status == error || getWorseStatus(worstSoFar.status, next.status) != worstSoFar.status ? next
@@ -87,7 +87,7 @@ ZMV_VZArraySystem::ZMV_VZArraySystem(Publisher const& publisher, Controller cons
 void ZMV_VZArraySystem::manageDynamic(Pass&)
 {
     auto const newStatus = getArrayStatus(*_controller.publishedState);
-    // If the status is the same, keep the old text, even if there is now a different reason for the status.
+    // Keep the old text as long as the status is the same, even if the reason for the status has changed.
     if (newStatus.status == _status.status)
         return;
     _logger.info("Array System status changed. Old: %d New %d", static_cast<int>(_status.status),

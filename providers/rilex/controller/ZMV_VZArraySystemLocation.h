@@ -4,7 +4,6 @@
 
 namespace ZMV {
 
-// Describes the slot of an array system.
 class ZMV_VZArraySystemLocation final : public LocationElement {
 public:
     ZMV_VZArraySystemLocation(Publisher const& publisher, Controller const& controller)

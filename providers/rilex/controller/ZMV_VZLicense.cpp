@@ -24,8 +24,8 @@ Meaning const& getStatusMeaning(JQVZLicenseOperationalStatusEnum status)
     return meaning == std::end(meanings) ? unknownMeaning : *meaning;
 }
 
-// Converts the version that the firmware reports: either a printable character such as '3', or a number. Returns an
-// empty text for 0.
+// Returns the version as a string, or an empty string for 0. The firmware reports either a printable character, such as
+// '3', or a number.
 std::string formatVersion(uint8_t version)
 {
     if (version == 0)
@@ -34,8 +34,8 @@ std::string formatVersion(uint8_t version)
     return isPrintable ? std::string(1, static_cast<char>(version)) : std::to_string(version);
 }
 
-// Adds the properties "OperationalStatus" and "StatusDescriptions". Both are arrays of two elements. If there is no
-// detail text, the second element is NULL.
+// Adds the properties "OperationalStatus" and "StatusDescriptions". Both are arrays of two elements. The second element
+// is NULL if there is no detail text.
 void addStatuses(CmpiCpp::CmpiInstance& instance, Meaning const& meaning)
 {
     auto statuses = CmpiCpp::makeCmpiArray(ZMVUtil::broker(), 2, CMPI_uint16);

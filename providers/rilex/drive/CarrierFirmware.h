@@ -4,8 +4,8 @@
 
 namespace ZMV {
 
-// Base class for the two kinds of firmware of a drive carrier, which is the tray that holds a drive. The version of
-// such firmware is a single number.
+// Base class for the two kinds of firmware of a drive carrier, which is the tray that holds a drive. Carrier firmware
+// has a single number as its version.
 class CarrierFirmware : public DriveFirmware {
 public:
     using RevisionGetter = int (RilexPhysicalDisk::*)() const; // the getter returns -1 if the revision is unknown

@@ -5,7 +5,6 @@
 
 namespace ZMV {
 
-// Describes the bay of a drive.
 class ZMV_VZDiskDriveLocation final : public LocationElement {
 public:
     ZMV_VZDiskDriveLocation(Publisher const& publisher, std::shared_ptr<Drive const> drive);

@@ -30,7 +30,8 @@ constexpr DriveStatusMeaning meanings[] = {
     {Status::rebuilding, health::ok, ok, okText, "Physical Disk data is being rebuilt."},
 };
 
-// Returns the meaning of all statuses that mean the same for a drive and for its storage space.
+// Finds the status in the table `meanings`, which is valid both for drives and for their storage space. If the table
+// doesn't contain the status, the returned values are unknown.
 DriveStatusMeaning getCommonStatusMeaning(Status status)
 {
     auto const* const found = std::ranges::find(meanings, status, &DriveStatusMeaning::code);

@@ -7,7 +7,7 @@ namespace ZMV {
 
 using DriveStatusMeaning = StatusMeaning<RilexPhysicalDiskStatusEnum>;
 
-// Returns the status values that are published for a drive, but not those for its storage space.
+// Returns the status values that are published for the drive itself. Its storage space can have different values.
 DriveStatusMeaning getDriveStatusMeaning(RilexPhysicalDisk const& drive);
 // Returns the status values that are published for the storage space on a drive.
 DriveStatusMeaning getExtentStatusMeaning(RilexPhysicalDiskStatusEnum status);

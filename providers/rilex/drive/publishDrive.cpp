@@ -32,14 +32,13 @@ void ZMVRilexProvider::publishMissingInstances(PublishedController const& publis
     for (auto& knownPath : publishedDrive.drive->paths) {
         auto const found = std::ranges::find(newPaths, knownPath);
         knownPath = found == newPaths.end() ? knownPath.copyWithErrorStatus() : *found;
-        // Remove only this path, and not all equal paths: the drive may have several paths through the same port and
-        // box.
+        // Remove only one matching path, because the drive may have several paths through the same port and box.
         if (found != newPaths.end())
             newPaths.erase(found);
     }
     for (auto const& path : newPaths) {
         publishDrivePath(publishedController, publishedDrive, path);
-        // For a drive that has been published before, add only one path in each pass.
+        // Publish only one new path in each pass, unless the drive itself is new.
         if (!isNew)
             return;
     }

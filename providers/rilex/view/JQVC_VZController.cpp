@@ -15,7 +15,8 @@ uint16_t getHealthState(RilexControllerData const& data)
     }
 }
 
-// Returns " : Embedded" or, for example, " : Slot 3". Returns an empty text if the place of the controller is unknown.
+// Returns, for example, " : Embedded" or " : Slot 3". Returns an empty string if the place of the controller is
+// unknown.
 std::string describePlace(RilexControllerData const& data)
 {
     auto const slot = getValue(data, &RilexControllerData::getPCISlotNumber).value_or(-1);

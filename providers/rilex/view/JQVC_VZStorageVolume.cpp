@@ -28,8 +28,8 @@ uint16_t getHealthState(Status status)
     }
 }
 
-// Returns, for example, " : Interim Recovery", or an empty text if there is no problem. Some unusual statuses are not
-// treated as problems, for example those of a volume that is being erased or has been ejected.
+// Returns, for example, " : Interim Recovery", or an empty string if there is no problem. Some unusual statuses are not
+// treated as problems, such as "Erase in Progress" and "Ejected".
 std::string describeProblem(Status status)
 {
     constexpr auto lastProblem = Status(0x800A);

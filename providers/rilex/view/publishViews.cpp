@@ -5,8 +5,8 @@
 
 namespace ZMV {
 
-// Publishes the view classes for a controller. Those for drives and volumes are published by publishDrive() and
-// publishVolume().
+// Publishes the view classes for a controller. The view classes for drives and volumes are published by publishDrive()
+// and publishVolume().
 void ZMVRilexProvider::publishViews(Controller const& controller)
 {
     publishIn<JQVC_VZController>(viewNameSpace, controller);

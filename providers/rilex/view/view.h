@@ -26,7 +26,7 @@ std::string formatSize(Disk const& disk)
     return std::to_string((disk.getTotalBlocks() >> 20) * disk.getBlockSize() >> 10) + "GB";
 }
 
-// Finds the first disk for which the getter returns the value, and returns its position in the list, starting from 1.
+// Returns the position, starting from 1, of the first disk for which the getter returns the value.
 template <class Disk, class Value, class Getter>
 std::string findDiskNumber(std::vector<Disk> const& disks, Value const& value, Getter getter)
 {

@@ -12,7 +12,8 @@ void ZMV_VZStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
     addSameValue(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
     instance.addProperty("ElementName", RilexLogicalDisk::toleranceToStr(tolerance));
     instance.addProperty("NoSinglePointOfFailure", tolerance > raid0);
-    // For RAID levels with three copies of the data, only the volume has redundancy properties, not its setting.
+    // The setting of a volume with three copies of the data has no redundancy properties. Only the volume itself has
+    // them.
     auto const redundancy = getRedundancy(tolerance);
     if (!redundancy || tolerance > raid60)
         return;

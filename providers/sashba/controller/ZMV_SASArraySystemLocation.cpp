@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// These keys can change, because the slot number may have been unknown when the adapter was published.
+// The keys can change later, because the slot number may still be unknown when the adapter is published.
 void ZMV_SASArraySystemLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     auto const slot = std::to_string(_hba.slotNumber);

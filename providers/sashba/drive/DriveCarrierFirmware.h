@@ -4,8 +4,8 @@
 
 namespace ZMV {
 
-// A drive carrier is the frame that holds a drive. It contains two firmware images, and this is the base class of both.
-// The published status of the images is always OK, even if the carrier is not authentic.
+// Base class for the two firmware images of a drive carrier, which is the frame that holds a drive. The published
+// status of the images is always OK, even if the carrier is not authentic.
 class DriveCarrierFirmware : public IdentifiedElement {
 public:
     DriveCarrierFirmware(Publisher const& publisher, char const* className, char const* name,

@@ -2,7 +2,7 @@
 
 namespace ZMV {
 
-// This key can change, because the serial number may have been unknown when the enclosure was published.
+// The key can change later, because the serial number may still be unknown when the enclosure is published.
 void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _box.serialNumber);

@@ -4,9 +4,8 @@ namespace ZMV {
 
 namespace {
 
-// The property "OperationalStatus" contains the condition of the enclosure, followed by three vendor-specific values
-// for its fans, its power supplies and its temperature sensors. Each toVendorSpecificStatus function returns one of
-// the vendor-specific values.
+// Returns the value for the fans in the property "OperationalStatus". This property contains the condition of the
+// enclosure, followed by one vendor-specific value each for the fans, the power supplies and the temperature sensors.
 uint16_t toVendorSpecificStatus(SasFanStatus status)
 {
     switch (status) {

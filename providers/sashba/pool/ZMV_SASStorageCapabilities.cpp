@@ -18,8 +18,8 @@ char const* getIdPrefix(Pool pool)
 }
 
 struct PoolRedundancy {
-    uint16_t defaultAndMaximum; // of both data redundancy and package redundancy
-    uint16_t minimumData;       // of data redundancy
+    uint16_t defaultAndMaximum; // the same for data redundancy and package redundancy
+    uint16_t minimumDataRedundancy;
     bool noSinglePointOfFailure;
 };
 
@@ -50,11 +50,11 @@ void ZMV_SASStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) 
                  {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin", "PackageRedundancyMin"},
                  uint16_t{0});
     instance.addProperty("ElementType", uint16_t{5}); // pool
-    auto const [defaultAndMaximum, minimumData, noSinglePointOfFailure] = getPoolRedundancy(_pool, _hba);
+    auto const [defaultAndMaximum, minimumDataRedundancy, noSinglePointOfFailure] = getPoolRedundancy(_pool, _hba);
     addSameValue(instance,
                  {"DataRedundancyDefault", "DataRedundancyMax", "PackageRedundancyDefault", "PackageRedundancyMax"},
                  defaultAndMaximum);
-    instance.addProperty("DataRedundancyMin", minimumData);
+    instance.addProperty("DataRedundancyMin", minimumDataRedundancy);
     addSameValue(instance, {"NoSinglePointOfFailure", "NoSinglePointOfFailureDefault"}, noSinglePointOfFailure);
 }
 
