@@ -68,8 +68,8 @@ CmpiValue getTrapValue(TrapVariable const& variable, std::string const& serverAd
 }
 
 // Adds a property for each variable of the trap, and the array "IndicationOIDs" with the OIDs of the variables. Unused
-// elements of the array contain "-1". But if the alert has no trap, only the first element is "-1", and the others are
-// null.
+// elements of the array contain "-1". If the alert has no trap, only the first element contains "-1", and all further
+// elements are null.
 void addTrapProperties(CmpiInstance& instance, Alert const& alert, std::string const& serverAddress)
 {
     auto const& trap = alert.trap;

@@ -16,13 +16,13 @@ namespace ZMV {
 // The CIM class of an alert.
 struct AlertClass {
     char const* name;
-    // The number of variables in the longest SNMP trap of this class. The alert property "IndicationOIDs" has at least
-    // so many elements. If the number is 0, alerts of this class don't have the property.
+    // The number of variables in the longest SNMP trap of this class. This is also the minimum length of the array
+    // "IndicationOIDs" in the alert. 0 means that alerts of this class don't have this property.
     size_t trapSize;
 };
 
-// Stands for the first IP address of the server, as the value of a trap variable. The address is read when the alert is
-// sent.
+// A placeholder for the value of a trap variable. When the alert is sent, the first IP address of the server replaces
+// the placeholder.
 struct ServerAddress {};
 
 // A variable of the SNMP trap that belongs to an alert.
@@ -30,7 +30,7 @@ struct TrapVariable {
     // The name that management consoles expect. Some names are misspelt and must not be corrected.
     char const* name;
     std::variant<int32_t, std::string, ServerAddress> value;
-    // An OID that begins with a dot is relative to the enterprise OID. An empty text means that the variable has no
+    // An OID that begins with a dot is relative to the enterprise OID. An empty string means that the variable has no
     // OID.
     std::string oid;
 };
@@ -72,12 +72,11 @@ inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
     return {.alertClass = alertClass, .event = 100, .hasNumberInSummary = true};
 }
 
-// Adds the data from the catalogue to the alerts, and sends them to the object manager in the given order. An alert
-// whose event isn't in the catalogue isn't sent, but only logged. An alert that can't be sent doesn't stop the
-// following alerts.
+// Adds the data from the catalogue to the alerts, and sends them to the object manager in the given order. If an event
+// isn't in the catalogue or an alert can't be sent, logs this and continues with the next alert.
 void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts);
 
-// A change in the status of a device or another piece of hardware.
+// A change in the status of the hardware, for example of a device.
 struct Change {
     int previous;
     int current;

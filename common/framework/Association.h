@@ -107,9 +107,9 @@ public:
     }
 };
 
-// An association that also has other properties than its ends. The function addOwnProperties(instance, source) adds
-// these properties. `source` contains their values. It is the constructor argument after the two ends. If there is no
-// such argument, the second end is the source.
+// An association that has further properties besides its ends. The function addOwnProperties(instance, source) adds
+// these properties, and gets their values from `source`. The source is the last constructor argument, after the two
+// ends. If this argument is omitted, the second end is the source.
 template <class Association, class Source, void (*addOwnProperties)(CmpiCpp::CmpiInstance&, Source)>
 class AssociationWithProperties : public Association {
 public:

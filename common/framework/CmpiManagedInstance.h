@@ -15,8 +15,8 @@ struct Publisher {
     char const* nameSpace;
 };
 
-// A path for which a collection is searched. Comparing it with the paths of all instances would be slow, because an
-// instance creates its path whenever it is needed. Therefore, canMatch() excludes most instances first.
+// A path that is searched for in a collection. Comparing the paths of all instances would be slow, because instances
+// don't store their paths, but create them each time. Therefore, canMatch() excludes most instances first.
 class SearchedPath {
 public:
     explicit SearchedPath(CmpiCpp::CmpiObjectPath searchedPath);

@@ -168,7 +168,8 @@ void CmpiManagedInstanceCollection::visitAssociations(CmpiObjectPath const& path
         if (member->hasPath(searchedPath))
             requested.insert(member.get());
     }
-    // If this collection doesn't contain the requested object, compare its path with the objects of other providers.
+    // If this collection doesn't contain the requested object, another provider may publish it. So compare the path
+    // with the ends that belong to other providers.
     auto const isRequested = [&](AssociationEnd const& end) {
         return end.member() ? requested.contains(end.member()) : requested.empty() && end.path() == searchedPath.path;
     };

@@ -38,8 +38,8 @@ public:
     void cleanup(); // calls remove() for all hidden instances
 
     // The functions below handle requests of clients. They ignore hidden instances, and the host name in the path.
-    // getInstance() returns false if there is no instance with the path. Functions of type int return the number of
-    // results.
+    // getInstance() returns false if there is no instance with the path. Functions that return an int return the number
+    // of results.
 
     // getInstance() and enumInstances() deliver all properties, even if the client has requested only some of them.
     bool getInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
@@ -61,12 +61,12 @@ public:
                         CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                         CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                         CmpiCpp::CmpiName const& resultRole) const;
-    // An object at the other end of an association. For an object in this collection, contains the CIM instance. For an
-    // object of another provider, contains only the path.
+    // An object that associators() has found. Contains the CIM instance if the object is in this collection. Contains
+    // only the path if another provider publishes the object.
     using OtherEnd = std::variant<CmpiCpp::CmpiInstance, CmpiCpp::CmpiObjectPath>;
     // Returns the objects that are associated with the object at the path. For objects of other providers, the caller
-    // must get the CIM instances from the object manager. It must release its lock before this, because the other
-    // provider may send a request to this provider.
+    // must get the CIM instances from the object manager. The caller must first release the lock of its own provider,
+    // because the other provider may send a request back to it.
     std::vector<OtherEnd> associators(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                                       CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                                       CmpiCpp::CmpiName const& resultRole, char const** properties) const;

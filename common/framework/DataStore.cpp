@@ -96,7 +96,7 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePat
 {
     mkdir(host::resolvePath(folder).c_str(), 0755); // if the folder doesn't exist yet
     int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
-    // Callers try again regularly if a store can't be opened. So this error is only logged once, until a store can be
+    // Callers regularly try again to open a store. Therefore, this error is logged only once, until a store can be
     // opened again.
     static std::atomic<bool> isFailing = false;
     if (file < 0) {
@@ -109,8 +109,8 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePat
     close(file);
 }
 
-// Reads all records from the file. An administrator may have edited the file. So this function accepts any white space
-// between the words, and a last key without a value.
+// Reads all records from the file. Accepts any white space between the words, and a last key without a value, because
+// an administrator may have edited the file.
 std::optional<Records> DataStoreTxt::readRecords() const
 {
     std::ifstream file(_filename, std::ios::binary);

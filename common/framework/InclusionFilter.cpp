@@ -34,13 +34,13 @@ std::string_view extractDeviceId(std::string_view path)
     return begin == path.npos ? path : path.substr(begin, path.find('"', begin + 1) - begin);
 }
 
-// Returns the only record of a device, after setting its key to the current path of the device. Returns null if there
-// is no record.
+// Returns the record of a device, or null if there is none. Sets the key of the record to `key`, which is the current
+// path of the device, and removes all other records of the device.
 //
-// Earlier versions of the suite added a new record whenever the name of the host had changed. If there are several
-// records, this function removes all but one of them. It keeps the record with the current host name, or else the last
-// record. But it only keeps a record with the host name "localhost" if all records have this name, because "localhost"
-// means that the host had no name yet.
+// A device can have several records, because earlier versions of the suite added a new record whenever the name of the
+// host had changed. This function keeps the record with the current host name. If there is no such record, it keeps the
+// last record. A record with the host name "localhost" is only kept if all records of the device have this name,
+// because "localhost" means that the host had no name yet.
 DataStore::Record* mergeRecordsOfDevice(std::string const& key, DataStore::Records& records)
 {
     auto const belongsToDevice = [id = extractDeviceId(key)](auto const& record) {
@@ -151,8 +151,8 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
     auto const device = std::ranges::find(_devices, dynamic_cast<Includable const*>(member));
     if (device == _devices.end())
         return false;
-    // The device may only be included by default, because the store or the flags haven't been read yet. In this case,
-    // store the choice of the client even if it doesn't change the value.
+    // If the store or the flags haven't been read yet, the device may only be included by default. Then the choice of
+    // the client must be stored even if it doesn't change the value.
     if ((*device)->_included != included || !_store || _flags.needsRetry())
         storeChoice(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
     return std::exchange((*device)->_included, included) != included;

@@ -42,9 +42,9 @@ protected:
     }
 };
 
-// Stores which devices of a provider clients have excluded. These choices survive a restart and a change of the host
-// name. They are stored in a data store of the provider. The BMC also has flags for a limited number of devices, which
-// contain the same choices.
+// Stores the choices of clients to include or exclude the devices of a provider. The choices survive a restart and a
+// change of the host name. They are written to a data store of the provider, and also to flags in the BMC, which only
+// has flags for a limited number of devices.
 class InclusionFilter {
 public:
     struct Settings {
@@ -69,8 +69,7 @@ public:
     // been read.
     void retryFailedReads(CmpiManagedInstanceCollection const& instances);
 
-    // Handles the request of a client to change "Included". Returns true if this changes whether the device is
-    // included. Throws:
+    // Handles the request of a client to change "Included". Returns true if the request has changed the value. Throws:
     // - CMPI_RC_ERR_NOT_SUPPORTED if the class of the instance doesn't have the property "Included"
     // - CMPI_RC_ERR_NOT_FOUND if there is no visible instance with this path
     // - CMPI_RC_ERR_INVALID_PARAMETER if the request doesn't contain a valid value for "Included"
@@ -84,10 +83,11 @@ private:
     // The parameters of the functions below: `key` is the path of a device, which identifies its record in the store.
     // `index` is the position of the device in _devices, and also the position of its flag in the BMC.
 
-    // Returns whether a device must be included, and makes the store and the BMC agree about it. If the store has a
-    // record for the device, copies the choice to the flag of the BMC. Otherwise, adds a record with the value of the
-    // flag. A device without a record and without a flag is included. While the flags are unknown, a device without a
-    // record stays as it is.
+    // Returns whether a device must be included, and makes sure that the store and the BMC contain the same choice:
+    // - If there is a record for the device, returns its value and copies the value to the flag of the BMC.
+    // - If there is no record, returns the value of the flag and adds a record with this value. If the BMC has no flag
+    //   for the device, the value is true.
+    // - If there is no record and the flags have never been read, only returns whether the device is included now.
     bool reconcileChoice(std::string const& key, size_t index, DataStore::Records& records);
     // Writes the choice of a client to the store and to the BMC.
     void storeChoice(std::string const& key, size_t index, bool included);

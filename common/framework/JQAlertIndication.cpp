@@ -126,14 +126,15 @@ std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
     std::lock_guard const lock(mutex);
     if (!lastData)
         return lastData = readServerData(logger);
-    // The thread of this reader uses static objects that the first call has created. The reader is created after these
-    // objects. So it is destroyed before them, and its destructor waits for the thread.
+    // The thread of the reader uses static objects that readServerData() has created in the first call. The reader must
+    // be created after these objects, so that it is destroyed before them. Its destructor waits for the thread.
     static BackgroundTask<decltype(lastData)> reader;
     // An earlier call may have timed out before the data was read. Take its result now. Otherwise, getResult() would
     // return this old result instead of reading the data again.
     if (auto const earlierResult = reader.takeResult())
         lastData = *earlierResult;
-    // A BMC that doesn't respond delays the reader by about one second. The other second is enough for the other data.
+    // A BMC that doesn't respond delays the reader by about one second. The second that remains is enough for the data
+    // that doesn't come from the BMC.
     constexpr std::chrono::seconds timeout(2);
     if (auto const result = reader.getResult(timeout, [logger](auto const&) { return readServerData(logger); }))
         lastData = *result;
@@ -203,7 +204,7 @@ void JQAlertIndication::addVariableProperties(CmpiInstance& instance) const
 
 void JQAlertIndication::addDeviceProperties(CmpiInstance& instance) const
 {
-    // The second element of some arrays is always an empty text.
+    // The second element of some arrays is always an empty string.
     if (!_hwLogicalLocation.empty())
         instance.addProperty("HWLogicalLocation", makeStringArray({_hwLogicalLocation}));
     if (!_hwPhysicalLocation.empty())

@@ -13,13 +13,13 @@ std::vector<std::string> queryNetworkAddresses(CmpiCpp::CmpiContext const& conte
 
 // Data about the server that all alerts contain, such as its serial number.
 struct AlertingServer;
-// Reads the data about the server. If this takes longer than two seconds, returns the data of an earlier call. Only the
-// first call waits as long as necessary.
+// Reads the data about the server. The first call waits as long as necessary. Later calls wait for two seconds at most.
+// If the data hasn't been read by then, they return the data of an earlier call.
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger);
 
-// The alert that all providers of this suite send. It also contains data about the server. If setServer() hasn't been
-// called, the alert reads this data itself. To read the data only once for several alerts, pass it to setServer() of
-// each of them.
+// The alert that all providers of this suite send. It also contains data about the server. The alert reads this data
+// itself, unless setServer() has been called. To read the data only once for several alerts, call readAlertingServer()
+// and pass the result to setServer() of each alert.
 class JQAlertIndication : public CIMAlertIndication {
 public:
     JQAlertIndication(Logger const& logger, std::string const& className, std::string const& nameSpace, int severity);
@@ -48,8 +48,8 @@ public:
         std::string value;
     };
     void setVariables(std::vector<Variable> variables) { _variables = std::move(variables); }
-    // Sets the statuses that the device has after the change and had before it. If a list is empty, the alert doesn't
-    // have the corresponding property.
+    // Sets the statuses that the device has now, and the statuses that it had before the change. If a list is empty,
+    // the alert doesn't have the corresponding property.
     void setDeviceOperationalStatus(std::vector<uint16_t> current, std::vector<uint16_t> previous)
     {
         _deviceStatus = std::move(current);

@@ -12,10 +12,10 @@ namespace ZMV {
 // The numbers that describe a location, for example the number of a slot and the number of a cabinet.
 struct LocationInformation {
     std::vector<std::string> values;
-    std::vector<unsigned short> kinds; // the CIM code for the meaning of each number, for example for "slot"
+    std::vector<unsigned short> kinds; // CIM codes that show what each number belongs to, for example a slot
 };
 // Converts a location to numbers. Throws CMPI_RC_ERROR_SYSTEM if the location is in a cell or a blade, and the BMC
-// hasn't reported yet which of them the server has.
+// hasn't reported yet whether the server has cells or blades.
 LocationInformation readLocationInformation(physloc_t const& location, Logger const& logger);
 
 // Adds the properties "LocationInformation" and "LocationInfoDesc".

@@ -8,9 +8,9 @@ using enum operationalStatus;
 
 namespace {
 
-// Returns the status that the collection would have if it contained only this device. A failed device of a redundancy
-// group only degrades the collection, even after the device has been removed. The failure of a complete group is
-// reported by its redundancy set.
+// Returns the status that the collection would have if it contained only this device. For a failed device in a
+// redundancy group, this is only "degraded", because its redundancy set reports the failure of the complete group. The
+// status stays "degraded" after the failed device has been removed.
 operationalStatus getStatusContribution(PluggedDeviceElement const& device)
 {
     if (device.getStatus() == PluggedDevice::unknown)

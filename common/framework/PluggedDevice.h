@@ -18,20 +18,20 @@ namespace ZMV {
 // and the attributes of the device.
 class PluggedDevice {
 public:
-    // The status codes that fans and power supplies have in common. Their codes for a missing device differ (see
-    // Attributes::absent).
+    // The status codes that fans and power supplies have in common. The code for a missing device depends on the kind
+    // of device (see Attributes::absent).
     enum Status : int { unknown = 0, ok = 1, degraded = 2, failed = 3 };
 
     struct Attributes {
         char const* kind; // for example "Fan"
         int number;
         std::string name;
-        std::string purpose; // for example " provides cooling for Chassis. "
+        std::string purpose; // the middle part of descriptions, for example " provides cooling for Chassis. "
         physloc_t location;
-        physloc_t identity; // the location in the ID; if this is the null location, the ID contains the number
+        physloc_t identity; // makeId() creates the ID from this location, or from `number` if it is null
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
-        int absent; // the status code of a device that is missing
+        int absent; // the status code that means "not present" for this kind of device
     };
 
     // The status that an adapter has read from the hardware.
@@ -47,8 +47,8 @@ public:
     // Reads the status from the hardware. Must be called exactly once in each pass.
     void updateStatus();
     int getStatus() const { return _status.current().value_or(unknown); }
-    // Returns false if no status has been confirmed yet. In this case, a device that seems to be missing may be
-    // present, because the BMC may have been busy ever since the provider started.
+    // Returns whether any status has been confirmed since the provider started. Before that, a device that seems to be
+    // missing may be present, because the BMC may have been too busy to report it.
     bool hasResponded() const { return _hasResponded; }
     // Returns true unless the device is known to be missing.
     bool isPresent() const { return getStatus() != attributes.absent; }
@@ -71,7 +71,7 @@ private:
 
     std::function<StatusReading()> const _readStatus;
     PolledValue<int> _status;
-    int _statusInLastPass = unknown; // as the adapter returned it, whether it was confirmed or not
+    int _statusInLastPass = unknown; // the status that the last pass has read, even if it was not confirmed
     bool _hasResponded = false;
 };
 
@@ -91,17 +91,18 @@ public:
     std::optional<int> getRedundancyGroup() const { return _device->attributes.redundancyGroup; }
 
 protected:
-    // Returns the events that must be reported after a change. manageDynamic() passes each of them to makeAlert().
+    // Returns the numbers of the events that must be reported after a change of the status. manageDynamic() calls
+    // makeAlert() for each event.
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
     time_t getLastStateChange() const { return _lastStateChange; } // 0 if the status hasn't changed yet
 
 private:
     std::shared_ptr<PluggedDevice> const _device;
-    // The status for which alerts have been raised last. It is initially OK, so that the first pass raises an alert if
-    // the device has already failed.
+    // The last known status. A pass raises alerts if the new status differs from it. Initially OK, so that the first
+    // pass raises an alert if the device has already failed.
     int _lastStatus = PluggedDevice::ok;
-    bool _firstPass = true; // until the end of the first pass in which the status is known
+    bool _firstPass = true; // true until a pass has read a known status
     bool _removedAfterFailure = false;
     time_t _lastStateChange = 0;
 };
@@ -125,7 +126,7 @@ private:
 // The CIM instance that describes the location of a fan or a power supply.
 class PluggedLocation : public LocationElement {
 public:
-    // `kind` is the name of the device type in the middle of a sentence, for example "fan".
+    // `kind` is the kind of device as it is written within a sentence, for example "fan".
     PluggedLocation(Publisher const& publisher, char const* className, std::shared_ptr<PluggedDevice const> device,
                     char const* kind);
 

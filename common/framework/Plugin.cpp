@@ -10,8 +10,8 @@ namespace ZMV {
 
 namespace {
 
-// Returns a factory that also creates the layer PerfmonDecorator, which logs the duration of each request. Returns the
-// given factory if this measurement is disabled.
+// Returns a factory that also creates the layer PerfmonDecorator, which logs the duration of each request. Returns
+// `factory` itself if this measurement is disabled.
 ProviderFactory addTimingIfEnabled(ProviderFactory factory)
 {
     if (!ZMVUtil::PerfmonEnabled())

@@ -30,7 +30,7 @@ inline CmpiCpp::CmpiArray makeUint16Array(std::vector<uint16_t> const& numbers)
     return array;
 }
 
-// Creates an instance that only has the keys of the path as its properties.
+// Creates an instance whose only properties are the keys of the path.
 inline CmpiCpp::CmpiInstance makeInstance(CmpiCpp::CmpiObjectPath const& path)
 {
     auto instance = CmpiCpp::makeCmpiInstance(ZMVUtil::broker(), path);
@@ -102,7 +102,7 @@ struct ElementStatus {
     std::string text;
 };
 
-// Adds an array with the numbers of the statuses, and an array with their texts.
+// Adds two properties: an array with the numbers of the statuses, and an array with their texts.
 inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName, char const* textsName,
                         std::vector<ElementStatus> const& statuses)
 {
@@ -123,8 +123,8 @@ inline void addOperationalStatus(CmpiCpp::CmpiInstance& instance, std::vector<El
     addStatuses(instance, "OperationalStatus", "StatusDescriptions", statuses);
 }
 
-// Adds "GroupOperationalStatus" and "GroupStatusDescriptions" to a collection. The first status is the one that
-// ZMVUtil::postStatus() sends to the base server provider.
+// Adds "GroupOperationalStatus" and "GroupStatusDescriptions" to a collection. ZMVUtil::postStatus() sends the first
+// status to the base server provider.
 inline void addGroupStatus(CmpiCpp::CmpiInstance& instance, std::vector<ElementStatus> const& statuses)
 {
     addStatuses(instance, "GroupOperationalStatus", "GroupStatusDescriptions", statuses);
@@ -137,7 +137,7 @@ inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, uint1
     instance.addProperty("HealthState", healthState);
     addOperationalStatus(instance, statuses);
 }
-// Adds the same properties, and calculates the health state from the status.
+// Adds "HealthState", "OperationalStatus" and "StatusDescriptions". Calculates the health state from the status.
 inline void addHealthAndOperationalStatus(CmpiCpp::CmpiInstance& instance, ElementStatus const& status)
 {
     addHealthAndOperationalStatus(instance, ZMVUtil::opstatusToHealthState(status.status), {status});
@@ -166,8 +166,8 @@ inline void addFixedEnabledState(CmpiCpp::CmpiInstance& instance, uint16_t enabl
     instance.addProperty("EnabledDefault", uint16_t{2});  // enabled
 }
 
-// Adds "TimeOfLastStateChange". If the time is 0, which means that the state hasn't changed yet, publishes an interval
-// of 0 instead of a date.
+// Adds "TimeOfLastStateChange". A time of 0 means that the state hasn't changed yet. In this case, the value of the
+// property is an interval of 0 instead of a date.
 inline void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance, time_t time)
 {
     auto const broker = ZMVUtil::broker();
@@ -175,8 +175,8 @@ inline void addTimeOfLastStateChange(CmpiCpp::CmpiInstance& instance, time_t tim
                          time ? CmpiCpp::makeCmpiDateTime(broker, time) : CmpiCpp::makeCmpiDateTime(broker, 0, true));
 }
 
-// Adds "VersionString". If the version is valid, also adds its parts as numbers. partNames are the names of the
-// properties for these parts.
+// Adds "VersionString", and a property with a number for each part of the version. partNames are the names of these
+// number properties. Adds only "VersionString" if the version is invalid.
 inline void addVersion(CmpiCpp::CmpiInstance& instance, std::string const& version,
                        std::initializer_list<char const*> partNames = {"MajorVersion", "MinorVersion"})
 {

@@ -89,7 +89,8 @@ protected:
     virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
     // Publishes the instances if this has not been done yet, locks them, and returns the lock. Each request that uses
-    // the instances must begin with this call. A pass also publishes hardware that could not be read before.
+    // the instances must begin with this call. `isPass` must be true for a pass, which also publishes hardware that
+    // could not be read before.
     std::unique_lock<std::mutex> lockForRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
 
     // Calls publishInstances() and returns the instances that it has published. The provider needs this list for
@@ -155,8 +156,8 @@ private:
 // when a client subscribes to alerts, or by enableIndications(). They stay enabled until disableIndications() is
 // called, even if there is no subscription left.
 //
-// When a client subscribes to alerts, it has to wait until the object manager has created all these providers.
-// Therefore, constructors of derived classes must not access the hardware.
+// When a client subscribes to alerts, it has to wait until the object manager has created all providers that raise
+// alerts. Therefore, constructors of derived classes must not access the hardware.
 class AlertingProvider : public Provider, public CmpiCpp::CmpiIndicationProvider {
 public:
     void authorizeFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,

@@ -44,11 +44,12 @@ public:
     // Returns whether the collection is degraded if this group has lost its redundancy. Returns false if the group has
     // had no redundancy since the provider started, and while the collection calculates its status for the first time.
     bool affectsStatusWhenLost() const { return _wasIncludedInStatus && _hadRedundancy; }
-    // The collection calls this function when it has calculated its status.
+    // Must be called by the collection after it has calculated its status (see affectsStatusWhenLost()).
     void markIncludedInStatus() { _wasIncludedInStatus = true; }
 
 protected:
-    // Returns the events to be reported after a change. manageDynamic() calls makeAlert() for each of them.
+    // Returns the numbers of the events that must be reported after a change of the state. manageDynamic() calls
+    // makeAlert() for each event.
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
 
@@ -60,7 +61,7 @@ private:
 
     Texts const _texts;
     PolledValue<int> _state;
-    std::optional<int> _lastState; // the state for which alerts have been raised last
+    std::optional<int> _lastState; // a pass raises alerts if the new state differs from this
     bool _hadRedundancy = false;
     bool _wasIncludedInStatus = false;
 };

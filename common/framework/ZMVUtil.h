@@ -21,8 +21,8 @@ enum class jqlogAlertLevel : int {};
 // Throws CMPI_RC_ERR_METHOD_NOT_FOUND.
 [[noreturn]] void throwMethodNotFound(std::string const& message = "");
 
-// Replaces the credentials in URLs by "***". If the end of the credentials is uncertain, replaces the complete rest of
-// the text. Use this function for texts that are logged or sent to clients.
+// Replaces the credentials in URLs by "***". Replaces the complete rest of the text if it is uncertain where the
+// credentials end. Use this function for texts that are logged or sent to clients.
 std::string maskCredentials(std::string const& text);
 
 // Functions that all providers use. All providers in a process share the broker and the server system ID.
@@ -45,7 +45,8 @@ public:
     // Returns the current name of the host. If the name can't be read, returns the last known name, because most
     // instances contain the name in their keys.
     static std::string getHostName();
-    // Returns the path with the name of this host. Paths from clients can contain another host name or none.
+    // Returns a copy of the path that contains the name of this host. Paths from clients can contain another host name
+    // or none.
     static CmpiCpp::CmpiObjectPath replaceHostName(CmpiCpp::CmpiObjectPath path);
 
     static CmpiCpp::CmpiObjectPath getComputerSystemPath();

@@ -11,9 +11,9 @@ namespace ZMV {
 // entry.
 inline constexpr char const* ownRequestEntry = "zmvexecutive";
 
-// Returns a function that must be passed to a new thread, and that calls work() there. `work` gets a context with which
-// it can send requests to the object manager, even after the current request has ended. The thread must end before the
-// provider is deleted.
+// Returns the main function for a new thread. This function calls work() with a context for requests to the object
+// manager. The context stays valid after the current request has ended. The thread must end before the provider is
+// deleted.
 //
 //     _thread = std::jthread(makeAttachedThread(context, [this](auto const& threadContext, auto const& stop) { ... }));
 std::function<void(std::stop_token const&)>

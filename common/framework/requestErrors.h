@@ -15,8 +15,8 @@ namespace ZMV {
     throw CmpiCpp::CmpiStatus(code, reason);
 }
 
-// Returns an argument of a CIM method. If the argument is missing or has another type, logs an error and throws
-// CMPI_RC_ERR_INVALID_PARAMETER. The message about a wrong type ends with `ending`, which is a colon for some methods.
+// Returns an argument of a CIM method. Logs an error and throws CMPI_RC_ERR_INVALID_PARAMETER if the argument is
+// missing or has the wrong type. The message about a wrong type ends with `ending`, which is a colon for some methods.
 template <class Value>
 Value readArgument(Logger const& logger, CmpiCpp::CmpiArgs const& in, std::string const& name,
                    std::string const& method, char const* ending = "")

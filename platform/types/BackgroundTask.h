@@ -1,5 +1,5 @@
-// Runs slow work in a separate thread, for example work that takes minutes. The caller waits for the result for a
-// limited time. If the work takes longer, a later call returns the result. Not thread-safe.
+// Runs work that can take minutes in a separate thread. The caller waits for the result, but only for a limited time.
+// If the work takes longer, a later call returns the result. Not thread-safe.
 //
 //     BackgroundTask<Log> logReader;
 //     if (auto const log = logReader.getResult(std::chrono::seconds(10), readLog))
@@ -15,14 +15,15 @@ template <class Result>
 class BackgroundTask {
 public:
     BackgroundTask() = default;
-    // Requests the work to stop, and waits until it has ended.
+    // Asks the work to stop, and waits until it has ended.
     ~BackgroundTask() { _stop.request_stop(); }
 
     // Starts the work if necessary, and returns its result:
     // - If no work is running, calls work(std::stop_token) in a new thread, and waits for its result until the timeout.
     //   If no thread can be created, calls `work` in the calling thread, without a timeout.
     // - If work that an earlier call has started is still running, returns std::nullopt immediately.
-    // - If this work has ended since the last call, returns its result. If it has failed, starts the work again.
+    // - If earlier work has ended and its result hasn't been returned yet, returns this result. If the earlier work has
+    //   failed, starts the work again.
     // `work` reports a failure by returning std::nullopt. This function then also returns std::nullopt.
     template <class Work>
     std::optional<Result> getResult(std::chrono::seconds timeout, Work const& work)

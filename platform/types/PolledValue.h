@@ -7,7 +7,8 @@
 //     if (auto const degrees = temperature.current())
 //
 // If several values are read separately, use a PolledValue for each of them. Try to read each value every time, even if
-// another value could not be read. A skipped attempt isn't a failure, so the old value would still be current.
+// another value could not be read. Otherwise, current() would keep returning the old value, because a skipped attempt
+// doesn't count as a failure.
 #pragma once
 
 #include <algorithm>
@@ -18,8 +19,9 @@
 template <class Value>
 class PolledValue {
 public:
-    // Stores the result of an attempt to read the value: the new value, or std::nullopt if the attempt failed. Returns
-    // true for the first failure after a success, so that the caller can log each problem once.
+    // Stores the result of an attempt to read the value: the new value, or std::nullopt if the attempt has failed.
+    // Returns true if this attempt has failed and the previous attempt hasn't, so that the caller can log each problem
+    // once.
     bool update(std::optional<Value> newValue)
     {
         if (newValue) {
@@ -31,8 +33,8 @@ public:
         return _failures == 1;
     }
 
-    // Calls operation(arguments..., value) and stores the result. The operation must write to `value` and return 0 if
-    // it succeeds. Returns true for the first failure after a success, like update().
+    // Reads the value by calling operation(arguments..., value), and stores it. The operation must return 0 if it has
+    // succeeded. Returns the result of update(), which is true if the caller should log the failure.
     bool poll(auto const& operation, auto const&... arguments)
     {
         Value value{};
@@ -56,16 +58,17 @@ public:
     bool hasFailedTwice() const { return _failures >= maxFailures; }
 
 private:
-    static constexpr int maxFailures = 2; // after so many failures in a row, the current value is unknown
+    static constexpr int maxFailures = 2; // after this number of failures in a row, the current value is unknown
 
     std::optional<Value> _lastKnown;
-    int _failures = 0; // in a row, at most maxFailures
+    int _failures = 0; // the number of failures since the last success, at most maxFailures
 };
 
 // Like PolledValue, but for an operation that returns no value and only succeeds or fails.
 class PolledOperation : public PolledValue<std::monostate> {
 public:
-    // Stores whether an attempt has succeeded. Returns true for the first failure after a success.
+    // Stores whether an attempt has succeeded. Returns true if this attempt has failed and the previous attempt hasn't,
+    // so that the caller can log each problem once.
     bool update(bool hasSucceeded)
     {
         return PolledValue::update(hasSucceeded ? std::optional(std::monostate()) : std::nullopt);

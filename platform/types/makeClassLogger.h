@@ -4,8 +4,8 @@
 
 #include <string>
 
-// Returns a copy of a logger whose messages also contain the name of a class. The source of these messages is
-// "Owner:ClassName".
+// Returns a copy of the logger that appends the name of a class to the source of each message, for example
+// "ZMVFan:ZMV_Fan".
 inline Logger makeClassLogger(Logger logger, std::string const& className)
 {
     logger.appendLogSource(":");

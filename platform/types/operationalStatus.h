@@ -89,10 +89,11 @@ inline operationalStatus getWorseStatus(operationalStatus first, operationalStat
     return detail::getBadness(second) > detail::getBadness(first) ? second : first;
 }
 
-// Calculates the status of the complete server: start with `ok`, and pass the status of each area, such as cooling, as
-// `next`. The function returns the worse of the two statuses. Unlike getWorseStatus(), it returns "OK" if one of them
-// is OK and the other one is unknown. It also replaces some values of `next` by a similar status first, for example
-// "predicted failure" by "error". An invalid `next` is treated as OK.
+// Returns the worse of two statuses. To calculate the status of the complete server, start with `ok` and call this
+// function for each area, such as cooling, with the status of the area as `next`.
+//
+// There are two differences from getWorseStatus(): OK counts as worse than unknown, and some values of `next` are first
+// replaced by a similar status, for example "predicted failure" by "error". An invalid `next` is treated as OK.
 inline operationalStatus updateWorst(operationalStatus current, operationalStatus next)
 {
     using enum operationalStatus;

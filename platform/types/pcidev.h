@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The address of a PCI function.
+// The address of one function of a PCI device.
 struct pcidev_t {
     int32_t segment;
     int32_t bus;

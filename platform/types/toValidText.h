@@ -29,7 +29,8 @@ inline size_t getCharacterLength(std::string_view bytes)
             return 0;
         character = character << 6 | (byte & 0x3F);
     }
-    constexpr char32_t lowest[] = {0xA0, 0x800, 0x10000}; // below 0xA0 there are control characters
+    // The lowest valid characters of 2, 3 and 4 bytes. The characters from 0x80 to 0x9F are control characters.
+    constexpr char32_t lowest[] = {0xA0, 0x800, 0x10000};
     bool const isSurrogate = character >= 0xD800 && character < 0xE000;
     return character >= lowest[length - 2] && character < 0x110000 && !isSurrogate ? length : 0;
 }
