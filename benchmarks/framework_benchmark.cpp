@@ -46,7 +46,7 @@ using BoxOnShelf = AssociationOf<"CIM_Container", Role<"GroupComponent", Shelf>,
 
 int instanceCount = 0;
 
-// Publishes the shelf and the boxes. Every second pass removes all boxes, and the other passes add the boxes again.
+// Publishes the shelf and the boxes. The passes alternately remove all boxes and add them again.
 class BoxProvider final : public Provider {
 public:
     BoxProvider(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
@@ -77,7 +77,7 @@ Publisher makePublisher()
     return {logger, rootNameSpace};
 }
 
-// Measures a request to a new provider that has state.range(0) instances.
+// Measures how long a request takes. The request goes to a new provider with state.range(0) instances.
 template <class Request>
 void measureRequest(benchmark::State& state, Request const& request)
 {

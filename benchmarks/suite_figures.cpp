@@ -42,8 +42,8 @@ double getMillisecondsSince(std::chrono::steady_clock::time_point start)
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Sets a field of the simulated server to previousValue and then to newValue. Returns how long the provider's next
-// check of the hardware takes, in milliseconds. Restores the original value afterwards.
+// Returns how many milliseconds a provider's check of the hardware takes after a field of the simulated server has
+// changed from previousValue to newValue. Restores the original value of the field afterwards.
 double measureChange(Server& server, std::string const& provider, std::string const& field, Json const& previousValue,
                      Json const& newValue)
 {
@@ -102,8 +102,8 @@ double countReadingsPerFan(Server& server)
 
 } // namespace
 
-// Counts the calls, and calls the function of the same name in the library orbmc. The plug-ins call this function
-// instead of the function in the library, because the program exports it.
+// Counts how often the plug-ins read a sensor, and calls the function of the same name in the library orbmc. The
+// plug-ins call this function instead of the library's function, because the program exports it.
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
     static auto const libraryFunction = [] {

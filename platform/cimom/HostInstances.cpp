@@ -15,7 +15,8 @@ using machine::MachineError;
 
 namespace {
 
-// Converts a text, a Boolean, a number (to uint32), or a value with an explicit type, such as {"uint16": 5}.
+// Converts a JSON value to a CIM value. A number becomes a uint32, unless the JSON value names a different type, such
+// as {"uint16": 5}.
 Value parseValue(Json const& json)
 {
     if (json.is_object() && json.size() == 1)
@@ -23,7 +24,8 @@ Value parseValue(Json const& json)
     return toValue(json.is_string() ? "string" : json.is_boolean() ? "boolean" : "uint32", json);
 }
 
-// Adds the values in one field of a description, such as "keys" or "properties". The field may be missing.
+// Adds the CIM values in a field of a description, such as "keys" or "properties". Does nothing if the field is
+// missing.
 void addValues(NamedValues& values, Json const& description, char const* fieldName)
 {
     auto const field = description.value(fieldName, Json::object());
@@ -31,7 +33,8 @@ void addValues(NamedValues& values, Json const& description, char const* fieldNa
         values.set(name, parseValue(json));
 }
 
-// Makes an instance of this host. The keys of its path also become properties.
+// Makes an instance with the given properties. Adds the name of this server to the path, and the keys of the path to
+// the properties.
 Instance makeInstance(ObjectPath path, NamedValues const& properties)
 {
     path.host.text = getHostName();
@@ -59,8 +62,8 @@ std::vector<Instance> readDescribedInstances()
     return instances;
 }
 
-// Returns whether a described method result applies to a call with these arguments. Arguments that the description
-// doesn't mention may have any value.
+// Returns whether a method result in the server's description applies to a call with these arguments. Arguments that
+// the description doesn't mention may have any value.
 bool matchesArguments(Json const& description, Args const& in)
 {
     NamedValues expectedArguments;

@@ -8,8 +8,9 @@ namespace cimom {
 
 namespace {
 
-// Loads a provider's library. The lock is only necessary for the thread sanitizer: without the lock, it doesn't notice
-// that dlopen() has initialised a library before another thread uses this library. Providers share some libraries.
+// Loads a provider's library. The lock only prevents false alarms of the thread sanitizer. Some libraries are shared by
+// several providers. Without the lock, the sanitizer doesn't notice that dlopen() has initialised such a library before
+// another thread uses it.
 void* openLibrary(std::filesystem::path const& library)
 {
     static std::mutex mutex;

@@ -34,8 +34,8 @@ public:
         callOrThrow([&] { return (interface->ft->*function)(interface, &context, arguments...); });
     }
 
-    // Calls the "cleanup" function of each interface, which ends the provider. Don't call any other function of this
-    // object during or after this call.
+    // Ends the provider by calling the "cleanup" function of each of its interfaces. Don't call any other function of
+    // this object during or after this call.
     void cleanup(Context const& context);
 
 private:

@@ -11,8 +11,7 @@
 
 namespace cimom {
 
-// The combined response of several providers. If a provider fails, the response contains its error and the objects of
-// the other providers.
+// The objects that several providers have returned for one request, and the errors of the providers that have failed.
 struct Response {
     std::vector<Value> objects;
     std::vector<CimError> failures;
@@ -30,20 +29,21 @@ struct Response {
     }
 };
 
-// Several threads may send requests at the same time. A provider may send requests while it processes a request itself:
-// the object manager holds no lock while it calls a provider.
-// If a request fails, the function throws CimError. Functions that return a Response add the errors of providers to the
-// Response instead. If the parameter "properties" is null, the returned instances have all their properties.
+// Several threads may send requests at the same time. A provider may also send requests while it processes a request,
+// because the object manager holds no lock while it calls a provider.
+// If a request fails, the function throws CimError. Functions that return a Response don't throw the errors of
+// providers, but add them to the Response. If the parameter "properties" is null, the returned instances have all their
+// properties.
 class ObjectManager {
 public:
-    // Reads the registered classes in the folder of the providers. Throws std::runtime_error if a file is invalid.
+    // Reads the ".classes" files in the folder of the providers. Throws std::runtime_error if a file is invalid.
     explicit ObjectManager(std::filesystem::path const& plugins);
     // Waits for all running requests, then ends the providers.
     ~ObjectManager();
 
     Registry const& registry() const { return _registry; }
     bool hasNameSpace(std::string const& name) const;
-    // Reports an error if the class is missing in the ".classes" files. This is called for the classes of objects that
+    // Reports an error if no ".classes" file contains the class. Call this function for the classes of objects that
     // come from providers.
     void reportIfNotRegistered(std::string const& className) const;
 
@@ -54,14 +54,14 @@ public:
     void deleteInstance(Context const& context, ObjectPath const& path);
     Value invokeMethod(Context const& context, ObjectPath const& path, char const* method, Args const& in, Args& out);
 
-    // These functions return the instances of a class and of all its subclasses, or their paths. Only the namespace and
-    // the class of the path are used. Providers are called with the names of their own classes, not with that of a
-    // superclass.
+    // These functions return the instances of a class and of all its subclasses, or their paths. They ignore the keys
+    // of the path. Each subclass is requested separately from the provider that publishes it.
     Response enumerateInstances(Context const& context, ObjectPath const& path, char const** properties = nullptr);
     Response enumerateInstanceNames(Context const& context, ObjectPath const& path);
 
-    // Calls one of the four functions in CMPIAssociationMIFT, such as "associators", for each provider of associations.
-    // The association class may be null or empty. "arguments" are the remaining arguments of the function.
+    // Sends an association request to each provider that publishes the association class or a subclass of it. If the
+    // association class is null or empty, sends the request to all providers of associations. "function" is one of the
+    // four functions in CMPIAssociationMIFT, such as "associators". "arguments" are its remaining arguments.
     template <class Function, class... Arguments>
     Response getAssociated(Function function, Context const& context, ObjectPath const& path,
                            char const* associationClass, Arguments... arguments)
@@ -72,9 +72,9 @@ public:
         return response;
     }
 
-    // Allows a provider to send indications, even if there is no subscription.
+    // Lets a provider send indications, even if no client has subscribed to them.
     void enableIndications(Context const& context, std::string const& provider);
-    // Stores the indication if it matches a subscription.
+    // Stores an indication if a client has subscribed to its class. Clients get it from takeIndications().
     void deliverIndication(std::string const& nameSpace, Instance const& indication);
     // Returns the stored indications and removes them.
     std::vector<Instance> takeIndications();
@@ -88,14 +88,14 @@ private:
     };
 
     void requireKnownClass(std::string const& className) const; // throws CimError
-    // Returns the provider that publishes the class in the namespace of the path. Returns null if no provider publishes
-    // the class. In this case, the object manager itself manages the instances. Throws CimError if the class is
+    // Returns the provider that publishes the class in the namespace of the path. Returns null if there is no such
+    // provider, which means that the object manager itself manages the instances. Throws CimError if the class is
     // unknown.
     LoadedProvider* findProvider(ObjectPath const& path);
     // Returns all providers that publish this class or a subclass of it. Each provider is listed once.
     std::vector<LoadedProvider*> findProviders(std::string const& nameSpace, std::string const& className);
-    // Returns all providers that publish an association class in the namespace of the path: the given class or one of
-    // its subclasses, or any association class if the given one is null or empty.
+    // Returns all providers that publish the association class or a subclass of it in the namespace of the path. If the
+    // association class is null or empty, returns all providers of associations in this namespace.
     std::vector<LoadedProvider*> findAssociationProviders(ObjectPath const& path, char const* associationClass);
     std::vector<Instance> getHostInstances(ObjectPath const& path) const;
 
@@ -108,7 +108,7 @@ private:
         provider.call(function, context, arguments...);
     }
 
-    // Calls a function of a provider that has a path as its parameter. Collects and returns the provider's objects.
+    // Calls a function of a provider with a path, and returns the objects that the provider delivers.
     template <class Function, class... Arguments>
     std::vector<Value> callAndCollect(LoadedProvider& provider, Function function, Context const& context,
                                       ObjectPath const& path, Arguments... arguments)
@@ -118,8 +118,8 @@ private:
         call(provider, function, context, &result, &path, arguments...);
         return objects;
     }
-    // Calls a function of a provider that has a path as its parameter. Adds the provider's objects or its error to the
-    // response.
+    // Calls a function of a provider with a path. Adds the objects that the provider delivers to the response. If the
+    // call fails, adds the error to the response.
     template <class Function, class... Arguments>
     void callAndAppend(Response& response, LoadedProvider& provider, Function function, Context const& context,
                        ObjectPath const& path, Arguments... arguments)
@@ -131,8 +131,8 @@ private:
             response.failures.push_back(error);
         }
     }
-    // Calls a function for the class of the path and for each subclass. Each call goes to the provider that publishes
-    // the class.
+    // Calls a function for each published class that is derived from the path's class, and for the path's class itself
+    // if it is published. Each call goes to the provider that publishes the class in question.
     template <class Function, class... Arguments>
     Response callForSubclasses(Function function, Context const& context, ObjectPath const& path,
                                Arguments... arguments);
@@ -140,8 +140,8 @@ private:
     // Converts an instance of CIM_IndicationSubscription, and reads the filter to which it refers. Throws CimError if
     // the filter is missing or invalid.
     Subscription readSubscription(Instance const& instance) const;
-    // Activates or deactivates the subscription's filter in all providers that publish its class. Errors of providers
-    // are logged.
+    // Activates or deactivates the subscription's filter in all providers that publish the class to which the client
+    // has subscribed. Logs errors of providers.
     void setFilterActive(Context const& context, Subscription const& subscription, bool active);
 
     CMPIBroker const _broker;

@@ -30,7 +30,7 @@ public:
         std::filesystem::path library;
     };
 
-    // Reads the standard classes, and all files with classes in the folder. The folder may be missing. Throws
+    // Reads the standard classes, and all ".classes" files in the folder. The folder may be missing. Throws
     // std::runtime_error if a file contains an invalid line. The message names the file and the line.
     explicit Registry(std::filesystem::path const& folder);
 
@@ -51,11 +51,13 @@ private:
         bool operator()(std::string const& left, std::string const& right) const;
     };
 
-    // "file" is the path of the text: library paths are relative to its folder, and error messages contain it.
+    // Reads the content of a ".classes" file. "file" is the path of this file. Paths of libraries are relative to its
+    // folder, and error messages contain it.
     void readClasses(std::istream& text, std::filesystem::path const& file);
     void addClass(PublishedClass const& newClass, std::string const& superclass);
 
-    // The direct superclass of each class, by the name of the class. Empty for a class without a superclass.
+    // The name of the direct superclass of each class, or an empty string if the class has no superclass. The keys are
+    // the names of the classes.
     std::map<std::string, std::string, NameOrder> _superclasses;
     std::vector<PublishedClass> _publishedClasses; // in the order of the files and their lines
 };

@@ -11,8 +11,8 @@ namespace cimom {
 // have ended, and then unloads the providers.
 class RunningRequests {
 public:
-    // Counts a request as running while this object exists. The constructor throws CimError once the object manager is
-    // shutting down.
+    // Counts a request as running while this object exists. The constructor throws CimError if the object manager is
+    // already shutting down.
     class Scope {
     public:
         explicit Scope(RunningRequests& requests) : _requests(requests)
@@ -35,7 +35,7 @@ public:
         RunningRequests& _requests;
     };
 
-    // Waits for all running requests. New requests are refused from the start of this call.
+    // Refuses new requests from now on, and waits until all running requests have ended.
     void refuseNewAndWait()
     {
         std::unique_lock lock(_mutex);

@@ -12,9 +12,9 @@ namespace {
 
 constexpr CMPIVersion version = 200;
 
-// Processes a request of a provider: calls the operation with the object manager, the context and the path, sets the
-// status, and returns the result. If the server's description lists the request in "failures", only sets an error
-// status.
+// Processes a request that a provider sends to the object manager. Calls the operation with the object manager, the
+// context and the path, sets the status, and returns the result of the operation. If the server's description lists the
+// request in "failures", sets an error status instead of calling the operation.
 template <class Operation>
 auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext const* context,
                     CMPIObjectPath const* path, CMPIStatus* status, Operation const& operation)
@@ -28,7 +28,7 @@ auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext c
     });
 }
 
-// Processes a request that returns only its status.
+// Processes a request whose only result is its status.
 template <class Operation>
 CMPIStatus processRequest(char const* request, CMPIBroker const* broker, CMPIContext const* context,
                           CMPIObjectPath const* path, Operation const& operation)
@@ -41,8 +41,8 @@ CMPIStatus processRequest(char const* request, CMPIBroker const* broker, CMPICon
     return status;
 }
 
-// Throws CimError only if there are errors and no objects. If only some of the providers have failed, the objects of
-// the other providers are returned.
+// Returns the objects of a response. Throws CimError if the response contains errors but no objects. If it contains
+// both, ignores the errors, so that a failed provider doesn't hide the objects of the other providers.
 CMPIEnumeration* makeEnumeration(Response response)
 {
     if (response.objects.empty() && !response.failures.empty())
@@ -50,7 +50,8 @@ CMPIEnumeration* makeEnumeration(Response response)
     return new Enumeration(std::move(response.objects));
 }
 
-// Processes one of the four association requests. "function" is the function that is called in the providers.
+// Processes one of the four association requests. "function" is the function of the providers that answers the request,
+// such as "associators".
 template <auto function, class... Arguments>
 struct AssociationRequest {
     static CMPIEnumeration* process(CMPIBroker const* broker, CMPIContext const* context, CMPIObjectPath const* path,

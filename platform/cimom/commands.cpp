@@ -72,7 +72,8 @@ std::optional<Json> parseJson(std::string const& text)
     }
 }
 
-// Parses a value of the given type, which is written as JSON. A text need not be quoted.
+// Converts an argument of a command to a CIM value of the given type. The argument is written as JSON, but a string
+// needs no quotes.
 Value parseValue(std::string const& type, std::string const& text)
 {
     auto const value = parseJson(text);
@@ -346,7 +347,8 @@ void Command::setField()
     if (!value)
         throw std::invalid_argument(_words[2] + " is not valid JSON (write a text as '\"...\"')");
     Machine::current().setField(_words[1], *value);
-    // Some simulated hardware notifies the providers of changes. Waits until their threads have processed the change.
+    // Some simulated hardware notifies the providers of changes. Wait until the threads of the providers have processed
+    // the change.
     machine::Clock::current().waitUntilAllSleep();
 }
 
@@ -392,11 +394,11 @@ void Command::runExecutive()
     for (int round = 0; !isInterrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
         if (Machine::current().reloadChangedFile() || round == 0) {
             reportedErrors.clear();
-            // The executive calls all providers within 30 seconds. Moves the server's clock forward, so that the user
-            // needn't wait for them.
+            // Move the server's clock forward, so that the user needn't wait until the executive calls the providers.
+            // The executive calls all of them within 30 seconds.
             machine::Clock::current().advance(std::chrono::seconds(31));
         }
-        // Reads the status every two seconds, and prints it if it has changed.
+        // Read the status every two seconds, and print it if it has changed.
         if (auto const overview = round % 10 == 0 ? makeOverview(_manager, _context) : lastOverview;
             overview != lastOverview)
             _out << (lastOverview = overview);

@@ -21,8 +21,9 @@ bool runCommand(ObjectManager& manager, std::vector<std::string> const& words, s
 // Executes a command that is written as a line of text. Writes the results and the errors to "out". Returns false if
 // there was an error. An empty line does nothing.
 // The line may contain quotes, backslashes and a comment as in a shell. There is one difference: a double quote inside
-// a word is not removed, so that object paths can be copied from the output of other commands. The parameter `options`
-// contains further options of the command. If the line contains the same option, the value in the line is used.
+// a word is not removed, so that object paths can be copied from the output of other commands.
+// The parameter `options` contains additional options for the command. If an option is also in the line, its value in
+// the line is used.
 bool runCommandLine(ObjectManager& manager, std::string const& line, std::ostream& out,
                     std::vector<std::string> const& options = {});
 

@@ -16,8 +16,8 @@ constexpr uint64_t microsecondsPerSecond = 1'000'000;
 constexpr time_t secondsPerDay = 86'400;
 constexpr size_t signOffset = 21; // position of the "+", "-" or ":" in "yyyymmddhhmmss.mmmmmm+ooo"
 
-// Sets the status to success and returns a pointer to the object. The getters below use this function, because the
-// pointers that they return stay owned by the object that the provider reads.
+// Sets the status to success, and returns a pointer to an object that the provider must not release. The getters below
+// use this function to return parts of other objects.
 template <class Type>
 Type* borrow(Type const& object, CMPIStatus* status)
 {
@@ -25,8 +25,8 @@ Type* borrow(Type const& object, CMPIStatus* status)
     return const_cast<Type*>(&object);
 }
 
-// Returns the data of a value and sets the status to success. The data stays owned by the value. If the pointer to the
-// value is null, sets the status to errorIfMissing and returns a null value.
+// Sets the status to success, and returns the data of a value. The provider must not release the data. If `value` is a
+// null pointer, sets the status to errorIfMissing and returns a null value.
 CMPIData borrowData(Value const* value, CMPIrc errorIfMissing, CMPIStatus* status)
 {
     setStatus(status, value ? CMPI_RC_OK : errorIfMissing);
@@ -40,7 +40,7 @@ CMPIStatus setText(String& text, char const* value)
 }
 
 // The C functions by which providers access the named values in a member of an object, such as the properties of an
-// instance. errorIfMissing is the return code if there is no value with a name or index.
+// instance. errorIfMissing is the return code if there is no value with the requested name or index.
 template <class Owner, NamedValues Owner::*member, CMPIrc errorIfMissing>
 struct NamedValueFunctions {
     using Struct = typename Owner::Struct;
@@ -127,7 +127,7 @@ DateTime parseDateTime(std::string const& text)
     parts.tm_min = readNumber(10, 2);
     parts.tm_sec = readNumber(12, 2);
     auto const microseconds = static_cast<uint64_t>(timegm(&parts)) * microsecondsPerSecond + readNumber(15, 6);
-    // timegm() converts a date that doesn't exist, such as 31 June, to a different date. In this case, formatting the
+    // Reject dates that don't exist, such as 31 June. timegm() converts this date to 1 July, so that formatting the
     // result returns a different text.
     require(formatDateTime(microseconds, interval).compare(0, signOffset, text, 0, signOffset) == 0);
 
@@ -137,10 +137,11 @@ DateTime parseDateTime(std::string const& text)
     return {text[signOffset] == '-' ? microseconds + offset : microseconds - offset, false};
 }
 
-// If a value of this type refers to an object, calls the function with the pointer to this object, which may be null.
-// The function can change the pointer. Throws CimError if values can't refer to this type of object.
+// Calls the function with the pointer to the object to which the value refers. The pointer may be null, and the
+// function may change it. Does nothing if the value refers to no object, for example if it is a number. Throws CimError
+// if values can't refer to this type of object.
 template <class Function>
-void visitObject(CMPIData& data, Function const& function)
+void callWithReferencedObject(CMPIData& data, Function const& function)
 {
     if (data.type & CMPI_ARRAY)
         return function(data.value.array);
@@ -179,7 +180,7 @@ Value::Value(CMPIType type, CMPIValue const* value)
         return;
     _data.value = *value;
     _data.state = CMPI_goodValue;
-    visitObject(_data, [this]<class Struct>(Struct*& object) {
+    callWithReferencedObject(_data, [this]<class Struct>(Struct*& object) {
         if (!object) {
             _data.state = CMPI_nullValue;
             return;
@@ -193,7 +194,7 @@ CMPIData Value::cloneData() const
 {
     auto data = _data;
     if (!isNull())
-        visitObject(data, [](auto*& object) { object = object->ft->clone(object, nullptr); });
+        callWithReferencedObject(data, [](auto*& object) { object = object->ft->clone(object, nullptr); });
     return data;
 }
 

@@ -42,8 +42,8 @@ struct Object : CmpiStruct {
 
     Object() : CmpiStruct{nullptr, &Self::functions} {}
 
-    // Converts a pointer that comes from a provider. This is safe because providers have no other source of such
-    // objects than the object manager.
+    // Converts a pointer that comes from a provider. This is safe because providers get all these objects from the
+    // object manager.
     static Self& fromCMPI(CmpiStruct* object) { return *static_cast<Self*>(object); }
     static Self const& fromCMPI(CmpiStruct const* object) { return *static_cast<Self const*>(object); }
 
@@ -69,12 +69,12 @@ struct String : Object<CMPIString, String> {
     static CMPIStringFT const functions;
 };
 
-// A CIM value with its type. The default is a null value. If a value refers to an object, such as a string, its copies
-// refer to the same object, which never changes.
+// A CIM value with its type. The default is a null value. If a value refers to an object, such as a string, all copies
+// of the value share this object. The object never changes.
 class Value {
 public:
     Value() = default;
-    // Copies the object that the value refers to. If the pointer is null, so is the new value.
+    // Copies the object to which `value` refers. If `value` is a null pointer, creates a null value.
     Value(CMPIType type, CMPIValue const* value);
     Value(std::string const& text) : Value(String(text)) {}
     Value(char const* text) : Value(String(text)) {}
@@ -107,7 +107,7 @@ private:
     std::shared_ptr<void const> _object;
 };
 
-// A list of values with unique names. A value that is set again keeps its position.
+// A list of values with unique names. A value keeps its position in the list when it is replaced.
 class NamedValues {
 public:
     struct NamedValue {
@@ -213,7 +213,7 @@ struct SelectExp : Object<CMPISelectExp, SelectExp> {
     static CMPISelectExpFT const functions;
 };
 
-// Appends everything that a provider returns for one request to a vector, which is owned by the caller.
+// Receives the objects that a provider returns for one request, and appends them to a vector of the caller.
 struct Result : Object<CMPIResult, Result> {
     explicit Result(std::vector<Value>& target) : values(target) {}
 
@@ -236,8 +236,8 @@ CMPIStatus callAndReturnStatus(Operation const& operation)
     }
 }
 
-// Calls an operation for a provider, sets its status like callAndReturnStatus(), and returns its result. If the
-// operation fails, the result is null or zero. The status may be a null pointer.
+// Calls an operation for a provider and returns its result. Returns null or zero if the operation fails. Sets the
+// status like callAndReturnStatus(). The pointer to the status may be null.
 template <class Operation>
 auto callAndSetStatus(CMPIStatus* status, Operation const& operation)
 {

@@ -52,8 +52,8 @@ ZMV::operationalStatus getStatus(Instance const& instance, char const* property)
                     : ZMV::operationalStatus::ok;
 }
 
-// Returns the name of a device. Several devices may have the same name, so the MAC address of a port, or the name of
-// the controller to which the device belongs, is added in parentheses.
+// Returns the name under which the status screen shows a device. Adds the MAC address of a port, or the name of the
+// controller to which the device belongs, in parentheses, because several devices may have the same name.
 std::string makeDisplayName(ObjectManager& manager, Context const& context, Instance const& device)
 {
     auto name = device.properties.getText("BankLabel"); // the label next to the socket of a memory module

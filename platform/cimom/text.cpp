@@ -63,7 +63,7 @@ std::string quote(std::string const& text)
     return result + '"';
 }
 
-// Removes the escape characters that quote() has added, and the quotes around the text unless they are missing.
+// Removes the quotes around the text, if there are any, and the backslashes that quote() has added.
 std::string unquote(std::string const& text)
 {
     std::string result;
@@ -185,7 +185,7 @@ private:
             fail("'" + part + "' expected " + (_rest.empty() ? "at the end" : "before " + std::string(_rest)));
     }
 
-    // Returns the text before the character. Removes this text and the character from _rest.
+    // Returns the text before the next `end` character. Removes this text and the character from _rest.
     std::string readUntil(char end)
     {
         auto const size = std::min(_rest.find(end), _rest.size());
@@ -195,7 +195,7 @@ private:
         return part;
     }
 
-    // "kind" is the kind of name, for example "class". It is only used in the error message.
+    // Reads a name. "kind" says what the name refers to, for example "class". It is only used in the error message.
     std::string readName(std::string const& kind)
     {
         auto const* const end =

@@ -128,7 +128,7 @@ struct IntervalTimer::Sleeper {
     std::mutex mutex;
     std::condition_variable_any wakeCondition;
     bool isWoken = false;
-    std::chrono::steady_clock::time_point end = {}; // the end of the current interval, or of the last one
+    std::chrono::steady_clock::time_point end = {}; // when the latest interval ends; 0 after wake()
 };
 
 IntervalTimer::IntervalTimer() : _sleeper(std::make_unique<Sleeper>()) {}

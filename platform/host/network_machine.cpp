@@ -44,8 +44,8 @@ bool isSwitchedOn(Json const& interface)
     return interface.value("up", true);
 }
 
-// Returns whether the interface waits for its link. Such a link is established when the suite reads the state of the
-// link for the first time.
+// Returns whether the link of the interface is still being established. The link is ready as soon as the suite has read
+// its state for the first time.
 bool isLinkPending(Json const& interface)
 {
     return interface.value("link", Json()) == "comes";
@@ -110,8 +110,8 @@ int readWakeOnLan(Json const& interface, ethtool_wolinfo& wakeOnLan)
 int readLinkSettings(Json const& interface, ethtool_link_settings& settings)
 {
     constexpr int8_t maskWords = (__ETHTOOL_LINK_MODE_MASK_NBITS + 31) / 32;
-    // A caller that doesn't know the length of the bit masks only gets this length, as a negative number. It must then
-    // repeat the request with the right length.
+    // If the caller has set a wrong length for the bit masks, return only the right length, as a negative number. The
+    // caller must then repeat the request with this length.
     if (settings.link_mode_masks_nwords != maskWords) {
         settings.link_mode_masks_nwords = -maskWords;
         return 0;

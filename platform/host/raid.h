@@ -164,7 +164,7 @@ struct RaidLicense {
 
 // All functions below return 0 or an error number.
 
-// Lists the controllers in the order of the driver.
+// Finds all controllers, in the order in which the driver lists them.
 int findRaidControllers(std::vector<RaidBoard>& boards);
 int readRaidController(pcidev_t const& address, RaidController& controller);
 int readRaidDrives(pcidev_t const& address, std::vector<RaidDrive>& drives);
@@ -174,7 +174,7 @@ int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses
 
 using RaidDriveMap = std::bitset<256>; // one bit for each drive id
 
-// Stops the blinking of all drives of a controller.
+// Stops the blinking of the lights of all drives of a controller.
 int stopRaidBlinking(pcidev_t const& address);
 
 // Makes the lights of certain drives blink for the given time, so that an administrator can find these drives.

@@ -6,7 +6,7 @@
 #include <memory>
 
 // Calls a function whenever a RAID controller, or a device that is connected to the controller, has changed. The calls
-// end when the object is destroyed. The function can be called from any thread.
+// end when this object is destroyed. They can come from any thread.
 class RilexEventBroker {
 public:
     using Listener = std::function<void(pcidev_t const& controller)>;

@@ -20,7 +20,7 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// Describes a field of a controller that contains all devices of one type.
+// A field in the description of a controller that contains all devices of one type, such as "drives".
 struct DeviceList {
     char const* name;
     ScsiType type;
@@ -60,7 +60,8 @@ std::vector<Device> getAttachedDevices(Json const& controller)
             if (!fields.value("attached", true))
                 continue;
             devices.push_back({list.type, fields});
-            // The serial number in the description, if there is one, has priority over the name of the member.
+            // The name of the member is the serial number of the device, unless the device has its own field
+            // "serialNumber".
             devices.back().fields.emplace("serialNumber", serialNumber);
         }
     }
@@ -140,8 +141,8 @@ SasDevice::Kind getDeviceKind(Device const& device)
     }
 }
 
-// Sets the port of a device. `fields` must be the fields of the device itself, or of the enclosure that contains the
-// device.
+// Sets the port of a device. `fields` are the fields of the enclosure that contains the device, or of the device itself
+// if it isn't in an enclosure.
 void setPort(Json const& fields, SasDevice& device)
 {
     if (auto const port = fields.value("port", Json(0)); port.is_string()) // the port has a name or only a number
@@ -174,9 +175,9 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
     return device;
 }
 
-// Simulates a request to a controller by calling work(pciAddress, fields). The section "failures" of the simulated
-// server can contain an error code for the operation and `target`. If `target` is empty, the PCI address of the
-// controller is used.
+// Simulates a request to a controller by calling work(pciAddress, fields). `target` is the name for which the section
+// "failures" of the simulated server can contain an error code. If `target` is empty, this name is the PCI address of
+// the controller.
 int simulateRequest(char const* operation, unsigned controllerIndex,
                     std::function<int(std::string const&, Json const&)> const& work, std::string const& target = "")
 {
@@ -188,9 +189,9 @@ int simulateRequest(char const* operation, unsigned controllerIndex,
                                       [&] { return work(controller.key(), *controller); });
 }
 
-// Returns the name by which the section "failures" refers to a request to a device. This is the address of the device.
-// But if the section has an error code for requests that begin with certain bytes, the name also contains these bytes:
-// "500000000000000A 12 01 80".
+// Returns the name by which the section "failures" refers to a request to a device. This is normally the address of the
+// device. If the section has an error code for requests that begin with certain bytes, the name also contains these
+// bytes, for example "500000000000000A 12 01 80".
 std::string getFailureTarget(char const* operation, SasAddress address, std::span<uint8_t const> request)
 {
     for (size_t length = 1; length <= request.size(); ++length) {

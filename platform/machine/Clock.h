@@ -51,7 +51,7 @@ public:
 
         Clock& _clock;
         State _state = State::starting;
-        Time _end = {}; // the end of the current sleep, or of the last one
+        Time _end = {}; // when the latest interval of sleep() ends
         bool _isWoken = false;
     };
 

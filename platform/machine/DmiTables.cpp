@@ -15,7 +15,7 @@ namespace {
 // A kind of SMBIOS structure, such as "processors".
 struct StructureKind {
     std::string_view name;
-    uint8_t type;          // the number of the SMBIOS standard
+    uint8_t type;          // the number of this kind in the SMBIOS standard
     uint8_t defaultLength; // in bytes
 };
 
@@ -54,7 +54,7 @@ enum class Encoding {
     dword = 4,    // a number of 4 bytes
     text,         // 1 byte: the position of the text among the texts of the structure, from 1; 0 means no text
     texts,        // 1 byte: the number of texts; the texts themselves follow after the fields
-    bytes,        // the given bytes without a change
+    bytes,        // the bytes from the description, unchanged
     uuid,         // 16 bytes; the lowest byte comes first in each of the first three groups
     pciSlot,      // 4 bytes: the segment (2 bytes), the bus, and the device with the function
     macAddresses, // 8 bytes for each address; the first 2 are unused
@@ -66,7 +66,7 @@ struct FieldLayout {
     std::string_view name;
     size_t offset;
     Encoding encoding;
-    int lowestBit = 0; // the value is shifted to this bit of the number at the offset
+    int lowestBit = 0; // the value begins at this bit of the number at the offset
 };
 
 FieldLayout const fieldLayouts[] = {

@@ -236,7 +236,7 @@ bool Machine::reloadChangedFile()
 {
     std::unique_lock lock(_mutex);
     auto text = readText(_file);
-    // Some editors empty the file before they write its new content.
+    // Ignore an empty file, because some editors empty the file before they write its new content.
     if (text.empty() || text == _fileText)
         return false;
     _fileText = std::move(text);

@@ -105,7 +105,9 @@ private:
     ~Machine();
 
     void initialise(Json fileDescription, std::filesystem::path const& root);
-    // Replaces the current description by `newDescription`, and updates the files in the folder.
+    // Replaces the current description by `newDescription`, and updates the files in the folder. `fileDescription` is
+    // the description without changes by setField(). It is used to find out later which persistent fields a user has
+    // edited.
     void applyDescription(RootFolder& folder, Json const& fileDescription, Json newDescription);
     void reportMisspeltFields(Json const& fields);
     void notifyListeners();

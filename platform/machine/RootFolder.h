@@ -23,9 +23,9 @@ public:
     std::filesystem::path const& path() const { return _path; }
     bool isTemporary() const { return _isTemporary; }
 
-    // Makes the folder contain these files. Writes only files that differ from those of the last call, and removes
-    // files of the last call that are missing now. Each file is replaced in a single step, so other programs never read
-    // an incomplete file.
+    // Writes these files to the folder, except for files that haven't changed since the previous call. Removes files of
+    // the previous call that are missing in `files`. Each file is replaced in a single step, so other programs never
+    // read an incomplete file.
     void updateFiles(Files files);
 
 private:
@@ -35,8 +35,8 @@ private:
 
     std::filesystem::path _path;
     bool _isTemporary;
-    int _lockFile = -1; // the file descriptor of the locked file
-    Files _files;       // the files of the last call of updateFiles()
+    int _lockFile = -1; // the descriptor of the file that locks the folder
+    Files _files;       // the files of the latest call of updateFiles()
 };
 
 } // namespace machine

@@ -51,8 +51,8 @@ void writeLogTo(std::string const& file)
     });
 }
 
-// Removes the options of the program from the words, before and after the command, and returns their values. The
-// options of single commands stay.
+// Returns the values of the options that apply to the whole program, such as "--log", and removes these options from
+// the words. They can be before or after the command. The options of single commands stay.
 std::map<std::string, std::string> takeProgramOptions(std::vector<std::string>& words)
 {
     std::map<std::string, std::string> options = {{"--machine", ""}, {"--root", ""}, {"--log", ""}};
@@ -66,8 +66,8 @@ std::map<std::string, std::string> takeProgramOptions(std::vector<std::string>& 
     return options;
 }
 
-// Executes the command. If one of the words is "-", reads commands from the standard input instead, and applies the
-// other words to each of them. Returns false if there was an error.
+// Executes the command that the words contain. If one of the words is "-", reads commands from the standard input
+// instead, and adds the remaining words to each command as options. Returns false if there was an error.
 bool runCommands(std::vector<std::string> words)
 {
     cimom::ObjectManager manager(fs::read_symlink("/proc/self/exe").parent_path() / "plugins");
