@@ -41,7 +41,7 @@ protected:
         EXPECT_EQ(server("set /raid/0b:00.0 '" + controller.dump() + "'"), "");
     }
 
-    // Returns the status of the RAID area, such as "{2}". Returns an empty text if no status is published.
+    // Returns the status of the RAID area, such as "{2}". Returns an empty string if no status is published.
     std::string getAreaStatus()
     {
         auto const status = selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_VZStorageSpecificCollection"));

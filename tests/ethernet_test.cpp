@@ -13,8 +13,8 @@ using testing::StartsWith;
 
 namespace {
 
-// The server has an embedded adapter with two ports, and a card about which little is known. The IP addresses belong to
-// the virtual interface vmk0. This interface uses the first port, which has the same MAC address.
+// The server has an embedded adapter with two ports, and an adapter card that reports only a few properties. The IP
+// addresses belong to the virtual interface vmk0. This interface uses the first port, which has the same MAC address.
 Json const rack = Json::parse(R"json({
     "host": {
         "name": "srv1",
@@ -275,7 +275,7 @@ TEST_F(EthernetTest, PublishesPortsWithAllProperties)
 )");
 }
 
-// If the value of a property isn't known, the property is missing, empty or "unknown".
+// Properties whose values aren't known are missing, empty or "unknown".
 TEST_F(EthernetTest, PublishesAdapterAboutWhichLittleIsKnown)
 {
     auto const selectFromLastInstance = [&](std::set<std::string> const& properties, std::string const& className) {
@@ -332,7 +332,7 @@ TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
         int status; // of the server: 2: OK, 3: degraded, 6: error
     } const steps[] = {
         {"link", "2 trap 18006 flags 12 status 4", 6},    // The port loses its link.
-        {"running", "1", 3},                              // The port is still faulty, but in another way.
+        {"running", "1", 3},                              // The port has its link again, but can't transfer data.
         {nullptr, "3 trap 18005 flags 8 status 2", 2},    // The port works again.
         {"running", "2 trap 18006 flags 12 status 4", 3}, // The port can't transfer data.
         {"up", "", 2},                                    // The port is switched off. There is no alert for this.
@@ -357,8 +357,8 @@ TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
 }
 
 // To find out whether a port has a link, the suite queries the kernel first, and then the driver. If the link is
-// established in between, the two responses contradict each other. The value "comes" of the field "link" simulates
-// this.
+// established in between, the two responses contradict each other. The value "comes" of the field "link" simulates a
+// link that is established at this moment.
 TEST_F(EthernetTest, DetectsLinkThatIsEstablishedDuringPass)
 {
     server("subscribe");
@@ -416,7 +416,7 @@ TEST_F(EthernetTest, SendsNoAlertsForChangesBeforeClientSubscribes)
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-// Unlike the port itself, its LAN endpoint is still published as failed after the next pass.
+// The next pass corrects only the status of the port. The LAN endpoint of the port is still published as failed.
 TEST_F(EthernetTest, PublishesDegradedPortAsFailedUntilNextPass)
 {
     EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
@@ -532,8 +532,8 @@ TEST_F(EthernetTest, SendsHeartbeatsWhileFlagFileExists)
     EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
-// When a port is added, the numbers of other ports can change. If a client excludes a port from the status, this choice
-// belongs to the number of the port. So it may apply to a different port later.
+// Clients can exclude a port from the status. The provider stores this choice for the number of the port. The numbers
+// of existing ports can change when a port is added, so the choice may apply to a different port later.
 TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
 {
     runPassAndGetEvents();
@@ -542,7 +542,7 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
     server("subscribe");
     server(R"(set /host/interfaces/- '{"name": "vmnic3", "driver": "nx", "pci": "04:00.0", "ipv4": false}')");
     setPortField(3, "link", "false");
-    // The first alert reports that a client has excluded a port. The second one reports the lost link.
+    // Event 1 reports that a client has excluded a port. Event 2 reports that a port has no link.
     EXPECT_EQ(runPassAndGetEvents(), "1, 2 trap 18006 flags 12 status 4");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(),
@@ -557,7 +557,7 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
               "Included = true;\nIncluded = true;\nIncluded = false;\nIncluded = true;\n");
     EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n");
 
-    // As before, the last of the four ports has no link. But it is a different port than before, so there is an alert.
+    // A new port without a link replaces a port that had no link, either. An alert must be sent for the new port.
     server(R"(set /host/interfaces/4 '{"name": "vmnic4", "driver": "nx", "pci": "03:00.0", "ipv4": false}')");
     setPortField(2, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
@@ -570,7 +570,7 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
     EXPECT_EQ(countInstances("ZMV_EthernetPort") + countInstances("ZMV_EthernetCollection"), 0);
 }
 
-// If a port was faulty before the failed readings, the status of the collection still includes its last known status.
+// The status of the collection still includes the last known status of the port if the port was faulty.
 TEST_F(EthernetTest, ReportsUnknownStatusOfPortAfterTwoFailedReadingsInARow)
 {
     auto const getPortStatus = [&](int index) {
@@ -608,21 +608,21 @@ TEST_F(EthernetTest, ReportsUnknownStatusOfPortAfterTwoFailedReadingsInARow)
         << "only passes update the status of the collection";
 }
 
-// If an address has been removed, an empty address remains published until the next pass. If the property were missing,
-// the alerts of all providers would contain no addresses.
+// After an address has been removed, its instance is published with an empty address until the next pass. Without the
+// property for the address, the alerts of all providers would contain no addresses at all.
 TEST_F(EthernetTest, PublishesCurrentIpAddresses)
 {
     auto const secondEndpoint = getPath("ZMV_IPProtocolEndpoint", 1);
-    auto const getAddress = [&] {
+    auto const getAddressAndName = [&] {
         return selectProperties({"IPv4Address", "ElementName"}, server("get " + secondEndpoint));
     };
-    EXPECT_EQ(getAddress(),
+    EXPECT_EQ(getAddressAndName(),
               "IPv4Address = \"192.0.2.11\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.11\";\n");
     server("set /cim/instances/2/properties/IPv4Address '\"192.0.2.12\"'");
-    EXPECT_EQ(getAddress(),
+    EXPECT_EQ(getAddressAndName(),
               "IPv4Address = \"192.0.2.12\";\nElementName = \"IP Protocol Endpoint(2) for: 192.0.2.12\";\n");
     server("set /cim/instances/2 null");
-    EXPECT_EQ(getAddress(), "IPv4Address = \"\";\nElementName = \"IP Protocol Endpoint(2) for: \";\n");
+    EXPECT_EQ(getAddressAndName(), "IPv4Address = \"\";\nElementName = \"IP Protocol Endpoint(2) for: \";\n");
     runPassAndGetEvents();
     EXPECT_EQ(selectProperties({"Description"}, enumerate("ZMV_IPProtocolEndpoint")),
               "Description = \"192.0.2.10\";\nDescription = \"2001:db8::10\";\n");
@@ -726,7 +726,7 @@ TEST(EthernetAddressTest, IsReadFromKernelIfHostHasNoCimModel)
 }
 
 // Before an alert of any provider is sent, the IP addresses of the server are read from the Ethernet provider. This
-// must not cause a deadlock, and no alert may lack the addresses. No request may find too few ports.
+// must not cause a deadlock. Each alert must contain the addresses, and each request must find all ports.
 TEST_F(EthernetTest, HandlesConcurrentRequests)
 {
     server("subscribe");

@@ -57,15 +57,16 @@ class ExecutiveTest : public testing::Test {
 protected:
     ExecutiveTest() { ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); }
 
-    // Lets the executive do what it does in the given number of seconds.
+    // Calls the function tick() of the loop `count` times. The executive calls this function every second.
     void tick(int count = 1, std::stop_token const& stop = {})
     {
         for (; count > 0; --count)
             loop.tick(CmpiCpp::CmpiContext(&request), stop);
     }
 
-    // Throws std::runtime_error if the executive doesn't know the provider.
-    CmpiCpp::CmpiInstance getStatus(std::string const& provider)
+    // Returns the instance in which the executive publishes statistics about its calls of a provider. Throws
+    // std::runtime_error if the executive doesn't know the provider.
+    CmpiCpp::CmpiInstance getStatusInstance(std::string const& provider)
     {
         auto path = CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "ZMV_ExecutiveStatus",
                                                 ZMV::ZMVUtil::getHostName());
@@ -77,11 +78,10 @@ protected:
             return found->getInstance();
         });
     }
-    // Returns how often the executive has called a provider, or another number that the executive publishes about its
-    // calls.
+    // Returns a statistic about the calls of a provider. By default, this is the number of calls.
     uint32_t getCallStatistic(std::string const& provider, char const* property = "Calls")
     {
-        return getStatus(provider).getProperty(property).as<uint32_t>();
+        return getStatusInstance(provider).getProperty(property).as<uint32_t>();
     }
 
     std::string getSubscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
@@ -144,7 +144,7 @@ TEST_F(ExecutiveTest, ContinuesIfWorkersFail)
     for (auto const& [name, property, result] : cases) {
         EXPECT_EQ(getCallStatistic(name), 2) << name;
         EXPECT_EQ(getCallStatistic(name, property), 2) << name;
-        EXPECT_EQ(getStatus(name).getProperty("LastResult").as<uint16_t>(), result) << name;
+        EXPECT_EQ(getStatusInstance(name).getProperty("LastResult").as<uint16_t>(), result) << name;
     }
     EXPECT_THROW(getCallStatistic("Nameless"), std::runtime_error);
     auto const lines = warnings.takeLines();
@@ -183,8 +183,8 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
         tick();
 }
 
-// If there is no subscription to alerts when a worker is called for the first time, the worker raises no alerts for
-// parts that failed before the start.
+// A worker only sends alerts about parts that failed before the start if there is a subscription when the worker is
+// called for the first time.
 TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
 {
     auto const countWorkers = [this] {
@@ -204,7 +204,7 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
     EXPECT_EQ(getSubscriptions(), ownSubscription);
     EXPECT_GT(newLoop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
 
-    // If another executive starts, it may remove the subscription.
+    // Another executive may remove the subscription when it starts.
     server.manager().deleteInstance({}, cimom::toPath(ownSubscription.substr(0, ownSubscription.size() - 1)));
     for (int second = 3; second <= 30; ++second)
         newLoop.tick(CmpiCpp::CmpiContext(&request), {});

@@ -28,7 +28,8 @@ inline void failAfterTimeout(std::function<void()> const& request)
         return 0;
     });
     isBusy.get_future().wait();
-    // The threads are counted only now. With the first thread of the process, a sanitizer may have started another one.
+    // Count the threads only after the thread of `busy` has started. If this is the first thread of the process, a
+    // sanitizer may have started a thread of its own at the same time.
     auto const threadCount = countThreads();
     machine::Machine::current().setField("/bmc/reachable", false);
     request();

@@ -23,7 +23,7 @@ Json const rack = Json::parse(R"json({
         "System Fans": {"kind": "fan redundancy",
                         "oem": {"group": 5, "minimumForRedundancy": 2, "minimumToRun": 1}}}}})json");
 
-// Values of the field "states", which describes what a sensor monitors.
+// Values of the field "states" of a sensor. They describe the state of the fans that the sensor monitors.
 enum : int { running = 1, failed = 16, degraded = 64, absent = 256 };   // for Fan 1 and Fan 3
 enum : int { normal = 0, tooSlow = 8 };                                 // for Fan 2
 enum : int { redundant = 1, lost = 2, reduced = 4, insufficient = 32 }; // for the sensor "System Fans"
@@ -215,7 +215,7 @@ TEST(FanInsertionTest, SendsAlertOnlyIfFanWasCertainlyAbsent)
     std::string const absentOrBusy = R"(/failures '{"BMC_sensor_read": {"Fan 1": -11}}')";
     std::string const otherFailure = R"(/failures '{"BMC_sensor_read": {"Fan 1": 5}}')";
     struct {
-        std::vector<std::string> situations; // during the first request for fans, and then during each pass
+        std::vector<std::string> situations; // one for the first request for fans, and one for each pass after it
         char const* events;                  // raised by the first pass after the fan works again
     } const cases[] = {
         {{certainlyAbsent, absentOrBusy}, "2 trap 6038 flags 8"},
@@ -347,20 +347,18 @@ TEST_F(FanTest, IncludesFansAndTheirRedundancyInStatusOfServer)
         int states;
         int status; // of the server: 2: OK, 3: degraded, 6: error
     } const steps[] = {
-        {"Fan 1", failed, 3},             // Fan 1 has failed, but belongs to a redundancy group.
-        {"Fan 1", absent, 3},             // Fan 1 has been removed after its failure.
-        {"Fan 1", running, 2},            // Fan 1 has been replaced.
-        {"Fan 1", absent, 2},             // Fan 1 has been removed although it worked.
-        {"Fan 2", tooSlow, 6},            // Fan 2 has failed, and belongs to no redundancy group.
-        {"Fan 3", degraded, 6},           // Fan 3 is degraded, but Fan 2 is still worse.
-        {"Fan 2", normal, 3},             // Fan 2 works again, but Fan 3 is still degraded.
-        {"Fan 3", failed, 6},             // Fan 3 has failed, and belongs to no redundancy group.
-        {"Fan 3", absent, 2},             // Fan 3 has been removed after its failure.
-        {"System Fans", lost, 3},         // The redundancy is lost.
-        {"System Fans", redundant, 2},    // The fans are redundant again.
-        {"System Fans", lost, 3},         // The redundancy is lost.
-        {"System Fans", insufficient, 6}, // Too few fans are left.
-        {"System Fans", redundant, 2},    // The fans are redundant again.
+        {"Fan 1", failed, 3},   // Fan 1 has failed, but belongs to a redundancy group.
+        {"Fan 1", absent, 3},   // Fan 1 has been removed after its failure.
+        {"Fan 1", running, 2},  // Fan 1 has been replaced.
+        {"Fan 1", absent, 2},   // Fan 1 has been removed while it was working.
+        {"Fan 2", tooSlow, 6},  // Fan 2 has failed, and belongs to no redundancy group.
+        {"Fan 3", degraded, 6}, // Fan 3 is degraded, but Fan 2 is still worse.
+        {"Fan 2", normal, 3},   // Fan 2 works again, but Fan 3 is still degraded.
+        {"Fan 3", failed, 6},   // Fan 3 has failed, and belongs to no redundancy group.
+        {"Fan 3", absent, 2},   // Fan 3 has been removed after its failure.
+        {"System Fans", lost, 3},      {"System Fans", redundant, 2},
+        {"System Fans", lost, 3},      {"System Fans", insufficient, 6},
+        {"System Fans", redundant, 2},
     };
     runPassAndGetEvents();
     for (auto const& [sensor, states, status] : steps) {
@@ -471,8 +469,8 @@ TEST_F(FanTest, ReportsUnknownStatusAfterTwoFailedReadingsInARow)
     }
 }
 
-// If the redundancy can't be read when the provider starts, the first successful reading must have the same effect as a
-// reading at the start.
+// The redundancy may be unreadable when the provider starts. Then the first successful reading must raise the same
+// alerts as a successful reading at the start.
 TEST(FanRedundancyTest, SendsSameAlertsIfFirstReadingFails)
 {
     struct {
@@ -554,17 +552,17 @@ TEST_F(FanTest, HidesOnlyAbsentFanOfTwoFansWithSameNumber)
 
 TEST_F(FanTest, AssociatesFansWithServerAfterHostNameChanges)
 {
-    auto const countAssociatedPaths = [this](std::string const& host) {
+    auto const countMentionsOfFans = [this](std::string const& host) {
         return countOccurrences("ZMV_Fan",
                                 server("associatornames ZMV_ComputerSystem.CreationClassName=\"ZMV_ComputerSystem\","
                                        "Name=\"" +
                                        host + "\""));
     };
-    auto const number = countAssociatedPaths("srv1");
+    auto const number = countMentionsOfFans("srv1");
     EXPECT_GT(number, 0);
     server("set /host/name '\"srv2\"'");
-    EXPECT_EQ(countAssociatedPaths("srv2"), number);
-    EXPECT_EQ(countAssociatedPaths("srv1"), 0);
+    EXPECT_EQ(countMentionsOfFans("srv2"), number);
+    EXPECT_EQ(countMentionsOfFans("srv1"), 0);
 }
 
 TEST_F(FanTest, SendsHeartbeatsWhileFlagFileExists)

@@ -300,22 +300,22 @@ TEST_F(ManagementProcessorTest, PublishesManagementProcessorEvenIfSomeCommandsFa
               caption + "ActiveLicense = 3;\n");
 }
 
-// In each case, the network port fails, and there are too many failed log-ins. The cases differ in the command of the
-// management processor that doesn't work from the start.
+// In each case, a different command of the management processor fails from the start. Then the network port fails, and
+// too many log-ins fail.
 TEST(ManagementProcessorMonitoringTest, ContinuesIfCommandsFail)
 {
     std::string const loginAlert = "5 trap 9003 flags 8", interfaceAlert = "7 trap 9006 flags 8", networkAlert = "4";
     struct {
-        char const* command;             // that doesn't work; "*": no command works; empty: all commands work
-        std::string events;              // while the command doesn't work
-        std::string eventsAfterRecovery; // when the command works again
+        char const* command;             // the command that fails; "*": all commands fail; empty: no command fails
+        std::string events;              // raised while the command fails
+        std::string eventsAfterRecovery; // raised when the command works again
         char const* initialStatus;       // of the collection, before the network port fails
     } const cases[] = {
         {"", loginAlert + ", " + networkAlert, "", "{2}"},
         // Command 2 reads the versions of the management processor.
         {"2", interfaceAlert + ", " + networkAlert, loginAlert, "{2}"},
-        // Command 50 reads the network port. If the port has already failed when it is read for the first time, there
-        // is no alert.
+        // Command 50 reads the network port. No alert is sent if the port has already failed when it is read for the
+        // first time.
         {"50", loginAlert, "", "{0}"},
         // Command 103 reads whether the management processor is switched on.
         {"103", loginAlert + ", " + networkAlert, "", "{2}"},
@@ -368,16 +368,16 @@ TEST_F(ManagementProcessorTest, ReportsUnknownStatusAfterTwoFailedReadingsInARow
 
 TEST_F(ManagementProcessorTest, PublishesLastKnownIpAddress)
 {
-    auto const getAddress = [this] {
+    auto const getAddressAndUrl = [this] {
         return selectProperties({"IPv4Address", "URL"}, enumerate("ZMV_ManagementProcessor"));
     };
     server("set /mp/nic/link " + std::to_string(unplugged));
-    EXPECT_EQ(getAddress(), "IPv4Address = \"0.0.0.0\";\nURL = \"https://0.0.0.0\";\n");
+    EXPECT_EQ(getAddressAndUrl(), "IPv4Address = \"0.0.0.0\";\nURL = \"https://0.0.0.0\";\n");
     std::string const knownAddress = "IPv4Address = \"192.0.2.20\";\nURL = \"https://192.0.2.20\";\n";
     server("set /mp/nic/link " + std::to_string(up));
-    EXPECT_EQ(getAddress(), knownAddress);
+    EXPECT_EQ(getAddressAndUrl(), knownAddress);
     server("set /mp/nic/link " + std::to_string(unplugged));
-    EXPECT_EQ(getAddress(), knownAddress);
+    EXPECT_EQ(getAddressAndUrl(), knownAddress);
 }
 
 TEST_F(ManagementProcessorTest, PublishesCurrentHostName)
@@ -388,8 +388,8 @@ TEST_F(ManagementProcessorTest, PublishesCurrentHostName)
     EXPECT_EQ(getHostName(), "HostName = \"mp9\";\n");
 }
 
-// The second list of network ports contains a new port in the place of the first one, with another MAC address. The
-// provider must ignore the settings of this port.
+// The BMC first reports new settings of the known network ports. Then it reports a port with a different MAC address in
+// the place of the first port. The provider must ignore the settings of the new port.
 TEST(ManagementProcessorWithoutDriverTest, UpdatesNetworkSettingsUnlessPortWasReplaced)
 {
     Server server(rackWithoutDriver);

@@ -274,8 +274,8 @@ TEST(PowerControllerTest, ProvidesCauseOfPowerSupplyFailure)
               "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
-// On some servers, a power supply is present if it has an inventory record. If the BMC is too busy to read the
-// record, the power supply must not be reported as removed.
+// Some servers only show by an inventory record that a power supply is present. The power supply must not be reported
+// as removed just because the BMC is too busy to read this record.
 TEST(PowerSupplyInventoryTest, DecidesWhetherPowerSupplyIsPresent)
 {
     Server server(Json::parse(R"({"bmc": {"device": 48, "sensors": {"Power Supply 1": {"kind": "power supply"}},
@@ -313,13 +313,13 @@ TEST(PowerSupplyInventoryTest, ProvidesPartAndSerialNumberOnceItCanBeRead)
     Server server(Json::parse(R"({"bmc": {
         "sensors": {"Power Supply 1": {"kind": "power supply"}},
         "frus": {"Power Supply 1": {"entity": 10, "instance": 1, "part": "PN1", "serial": "SN1"}}}})"));
-    auto const getNumbers = [&] {
+    auto const getPartAndSerialNumber = [&] {
         return selectProperties({"PartNumber", "SerialNumber"}, server("enumerate ZMV_PowerSupplyModule"));
     };
     server(R"(set /failures '{"BMC_FRU_read": {"*": 5}}')");
-    EXPECT_EQ(getNumbers(), "");
+    EXPECT_EQ(getPartAndSerialNumber(), "");
     server("set /failures null");
-    EXPECT_EQ(getNumbers(), "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n");
+    EXPECT_EQ(getPartAndSerialNumber(), "PartNumber = \"PN1\";\nSerialNumber = \"SN1\";\n");
 }
 
 TEST(PowerSupplyInventoryTest, ProvidesPartAndSerialNumberAfterReplacement)
@@ -612,14 +612,15 @@ TEST(PowerSupplyInclusionTest, RestoresChoicesAfterRestart)
                                              "enumerate ZMV_MemberOfPowerCollection\n");
     EXPECT_EQ(selectProperties({"Included"}, instancesAfterInsertion), "Included = true;\nIncluded = false;\n");
 
-    // If the BMC has been replaced, the stored choices are copied to the flags of the new BMC.
+    // The stored choices are copied to the flags of a new BMC.
     auto const flags = run("set /bmc/variables null\nenumerate ZMV_PowerCollection\nshow /bmc/variables/XRHVM2\n");
     EXPECT_THAT(flags, testing::EndsWith("\"FD FF\"\n"));
 }
 
-// Earlier versions stored a separate choice for each name that the host has had. The provider uses the choice for the
-// current name. If there is none, it uses the last choice. It ignores choices for the name "localhost" if there are
-// choices for other names.
+// Files of earlier versions may contain several choices for a power supply, one for each name that the host has had.
+// The provider uses the choice for the current host name. If the file contains no choice for this name, the provider
+// uses the last choice in the file. Choices for the name "localhost" are only used if there are no choices for other
+// names.
 TEST(PowerSupplyInclusionTest, PrefersChoiceForCurrentHostName)
 {
     auto const makeRecord = [](std::string const& host, int supply, bool included) {
@@ -651,9 +652,9 @@ TEST(PowerSupplyInclusionTest, PrefersChoiceForCurrentHostName)
     }
 }
 
-// The BMC stores which power supplies are included in the status. Until this can be read, all power supplies are
-// included. The provider must not store this default as a choice of a client. If a client makes a choice in the
-// meantime, the old choice in the BMC must not replace it.
+// Clients choose which power supplies are included in the status, and the BMC stores these choices. The provider
+// includes all power supplies until it can read the choices. It must not store this default as a choice of a client. If
+// a client makes a new choice before the old one can be read, the new choice must remain.
 TEST(PowerSupplyInclusionTest, ReadsChoicesFromBmcOnceItResponds)
 {
     auto description = rack;

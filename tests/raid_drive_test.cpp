@@ -249,7 +249,7 @@ TEST_F(RaidDriveTest, AssociatesPortsOfControllerWithDrives)
         // The controller has no port 3I.
         {"ZMV_VZTSASSCSIProtocolEndpoint", 3, ""},
         {"ZMV_VZISASSCSIProtocolEndpoint", 1, "2I:1:2:1 1:2 "},
-        // This endpoint belongs to port 1I of the other controller.
+        // This endpoint belongs to port 1I of the second controller.
         {"ZMV_VZISASSCSIProtocolEndpoint", 2, "XY100-B01:0 XY100-B01 1I:1:2:0 1:2 "},
     };
     for (auto const& [className, number, associatedKeys] : cases)

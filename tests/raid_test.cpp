@@ -506,8 +506,8 @@ TEST_F(RaidTest, SendsOneAlertIfNewDriveMustBeReplaced)
         EXPECT_EQ(runPassAndGetEvents(), events) << status;
         EXPECT_EQ(runPassAndGetEvents(), "") << status;
     }
-    // Now the provider knows the drive, so it must not send another alert about the drive. This must also be the case
-    // if the drives can't be read for a moment, or if the serial numbers or the bay of the drive change.
+    // The provider has already sent an alert about the drive, so it must not send another one. This also applies if the
+    // drives can't be read for a moment, if serial numbers change, or if the drive is moved to another bay.
     for (auto const* change :
          {"failures/readRaidDrives '{\"*\": 5}'", "failures null", "raid/0b:00.0/drives/3/serialNumber null",
           "raid/0b:00.0/drives/3/serialNumber '\"A04\"'", "raid/0b:00.0/drives/3/bay 5",
@@ -518,8 +518,8 @@ TEST_F(RaidTest, SendsOneAlertIfNewDriveMustBeReplaced)
     }
 }
 
-// A new enclosure is often degraded while it is starting, and a new volume while it is being created. This raises no
-// alert. A device that was missing in only one reading isn't treated as new.
+// New enclosures are often degraded while they are starting, and new volumes while they are being created. No alert is
+// sent in these cases. A device that was missing in only one reading isn't treated as new.
 TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
 {
     server("subscribe");
@@ -545,7 +545,7 @@ TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
         EXPECT_EQ(setDeviceAndGetEvents(description), events) << device;
         EXPECT_EQ(runPassAndGetEvents(), "") << device;
         EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
-        EXPECT_EQ(runPassAndGetEvents(), "") << device; // This pass uses the data of the previous pass.
+        EXPECT_EQ(runPassAndGetEvents(), "") << device; // This pass doesn't read the controller again.
         EXPECT_EQ(setDeviceAndGetEvents(description), "") << device;
         EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
         server("wait 31");
@@ -555,8 +555,8 @@ TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
     }
 }
 
-// Cheap drives may all report the same serial number, or none. Drives that are connected to different ports may also
-// have the same box and bay.
+// Cheap drives may all report the same serial number, or no serial number. Drives that are connected to different ports
+// may also have the same box and bay.
 TEST(RaidStartTest, GivesUniqueNamesToDrives)
 {
     struct {

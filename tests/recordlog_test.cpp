@@ -39,10 +39,13 @@ protected:
     EventLogTest() : ProviderTest("ZMVZELRecordLog", rack) {}
 
     void runPass() { EXPECT_EQ(server("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n"); }
-    std::string getStatus() { return selectProperties({"StatusDescriptions"}, enumerate("ZMV_ZELRecordLog")); }
+    std::string getStatusDescriptions()
+    {
+        return selectProperties({"StatusDescriptions"}, enumerate("ZMV_ZELRecordLog"));
+    }
 };
 
-// The BMC needs this additional time for each entry that it returns, in milliseconds.
+// Additional time that the BMC needs for each entry that it returns, in milliseconds.
 std::atomic<int> responseDelay = 0;
 
 // A test can set this function. It is called once, when the suite next reaches the end of the event log.
@@ -263,7 +266,7 @@ TEST_F(EventLogTest, KeepsEntryThatCantBeReadAgain)
     for (int i = 0; i < 3; ++i) {
         server("wait 120");
         runPass();
-        EXPECT_EQ(getStatus(), critical);
+        EXPECT_EQ(getStatusDescriptions(), critical);
         EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
         EXPECT_EQ(server("invoke " + getEntryPath(2) + " Repair"), "return = 2;\n");
     }
@@ -277,25 +280,25 @@ TEST_F(EventLogTest, ReportsUnknownStatusIfAnEntryWasNeverRead)
     std::string const good = "StatusDescriptions = {\"ZEL log has no critical or degraded events\"};\n";
     server(R"(set /bmc/log '{"0": {}, "1": {}, "2": {"severity": 6}}')");
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"*": -1}}')");
-    EXPECT_EQ(getStatus(), unknown);
+    EXPECT_EQ(getStatusDescriptions(), unknown);
     runPass();
     server(R"(set /failures '{"BMC_ZEL_get_entry": {"0": -1}}')");
     server("wait 30");
     runPass();
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 2)
         << "the other entries are published, although the first entry can't be read";
-    EXPECT_EQ(getStatus(), unknown);
+    EXPECT_EQ(getStatusDescriptions(), unknown);
     server("set /failures null");
     server("wait 30");
     runPass();
-    EXPECT_EQ(getStatus(), good);
+    EXPECT_EQ(getStatusDescriptions(), good);
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 3);
 
     server("set /bmc/reachable false");
     for (auto const& expected : {good, unknown}) {
         server("wait 120");
         runPass();
-        EXPECT_EQ(getStatus(), expected);
+        EXPECT_EQ(getStatusDescriptions(), expected);
     }
 }
 

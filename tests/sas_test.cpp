@@ -850,7 +850,7 @@ TEST_F(SasTest, RemembersMissingDriveOfVolumeIfAnotherDriveWasTriedInItsSlot)
     runPassAndGetEvents();
     setField("/drives/D2/attached", "false");
     runPassAndGetEvents();
-    for (auto const* status : {"1", "2"}) { // The volume may be rebuilt on the other drive.
+    for (auto const* status : {"1", "2"}) { // 1: degraded, 2: being rebuilt on the drive D4
         setField("/drives/D4/address", "\"500000000000000B\"");
         setField("/volumes/0/status", status);
         runPassAndGetEvents();
@@ -871,7 +871,7 @@ TEST_F(SasTest, RemembersMissingDriveOfVolumeIfAnotherDriveWasTriedInItsSlot)
 }
 
 // The adapter reports failed drives in its list of devices. If the provider can't read this list, it uses the previous
-// list, which still describes the drive that was in the slot before.
+// list. This list still describes the failed drive, although a working drive has replaced it.
 TEST_F(SasTest, DoesntReportReplacementOfFailedDriveAsFailed)
 {
     setField("/drives/D4/sata", "true");
@@ -1036,9 +1036,9 @@ TEST_F(SasTest, PublishesUnknownStatusWhileSpareDriveHasNeverBeenPresent)
     }
 }
 
-// Cheap drives may all report the same serial number, or none. Then at most one of these drives is named by the serial
-// number. All other drives are named by their addresses. A drive keeps its name when other drives are added or removed.
-// But if only one drive with the serial number is left, this drive gets the serial number as its name.
+// Cheap drives may all report the same serial number, or no serial number. Then at most one of these drives is named by
+// the serial number. All other drives are named by their addresses. A drive keeps its name when other drives are added
+// or removed. But if only one drive with the serial number is left, this drive gets the serial number as its name.
 TEST_F(SasTest, GivesUniqueNamesToDrivesWithSameSerialNumber)
 {
     struct {

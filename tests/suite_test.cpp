@@ -264,10 +264,10 @@ namespace {
 // A hardware fault that occurs while a reading operation fails. Some faults can't be detected without this operation.
 struct Fault {
     char const* name;
-    char const* commands; // that cause the fault, separated by line breaks
-    char const* failure;  // makes the reading operation fail: value of the section "failures"
+    char const* commands; // commands that cause the fault, separated by line breaks
+    char const* failure;  // value of the section "failures" that makes the reading operation fail
     bool isHidden;        // true if the fault can only be detected with this operation
-    char const* device;   // the class of the faulty device, a space, and a text that only this instance contains
+    char const* device;   // the class of the faulty device, a space, and a string that only this instance contains
     char const* status;   // of the faulty device
     char const* alert;
 };
@@ -312,7 +312,7 @@ protected:
         return summarizeEvents(server("alerts"));
     }
 
-    // Returns the status of a device. `classAndText` is the class of the device, a space, and a text that only the
+    // Returns the status of a device. `classAndText` is the class of the device, a space, and a string that only the
     // instance of this device contains: "ZMV_Fan VRT:ZMV_Fan:1".
     std::string getStatus(std::string const& classAndText)
     {
@@ -401,7 +401,8 @@ TEST(InstallerStartTest, LoadsNoLibrariesForUpdates)
         EXPECT_THAT(loaded.str(), testing::Not(testing::HasSubstr(library)));
 }
 
-// Also checks that the associations have the roles and ends that are listed in tests/associations.txt.
+// Checks that each class has instances, and that the associations have the roles and ends that are listed in the file
+// tests/associations.txt.
 TEST(SimulatedServerTest, HasInstancesOfAllClasses)
 {
     Server server("rack-server.json");
@@ -415,7 +416,7 @@ TEST(SimulatedServerTest, HasInstancesOfAllClasses)
     std::string allPaths;
     for (auto const& [className, nameSpace, provider, library] : registry.getPublishedClasses()) {
         auto const command = " names " + className + " --namespace " + nameSpace;
-        // These classes have no instances.
+        // Alerts and the class ZMV_AutoStartExecutive have no instances.
         if (registry.isA(className, "CIM_Indication") || className == "ZMV_AutoStartExecutive")
             continue;
         auto names = server(command);
