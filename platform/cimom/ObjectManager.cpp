@@ -19,7 +19,7 @@ ObjectManager::ObjectManager(std::filesystem::path const& plugins) : _broker(mak
 
 ObjectManager::~ObjectManager()
 {
-    _runningRequests.refuseNewAndWait();
+    _runningRequests.refuseNewRequestsAndWait();
     for (auto& [name, provider] : _providers)
         provider.cleanup(Context());
 }

@@ -36,7 +36,7 @@ public:
     };
 
     // Refuses new requests from now on, and waits until all running requests have ended.
-    void refuseNewAndWait()
+    void refuseNewRequestsAndWait()
     {
         std::unique_lock lock(_mutex);
         _isShuttingDown = true;
