@@ -477,7 +477,7 @@ TEST_F(EthernetTest, KeepsPortIncludedIfChoiceCantBeStored)
 
 // Clients can choose which ports are included in the status. The provider stores these choices together with the host
 // name. With DHCP, the host may get its name after the provider has started.
-TEST_F(EthernetTest, KeepsChoicesWhenHostNameChanges)
+TEST_F(EthernetTest, KeepsExcludedPortsWhenHostNameChanges)
 {
     std::string const enumerateChoices = "enumerate ZMV_EthernetMemberOfCollection\n";
     std::string const setHostName = "pass ZMVEthernetPort\nset /host/name '\"srv1\"'\npass ZMVEthernetPort\n";

@@ -592,7 +592,7 @@ TEST_F(SasTest, UpdatesInstancesWhenDrivesAreRemovedAndAdded)
                 EndsWith("\"Port:1I-Box:1-bay:4\" \"Port:2I-Device:5\""));
 }
 
-TEST_F(SasTest, PublishesRemovedDriveUntilItsVolumeReplacesIt)
+TEST_F(SasTest, PublishesRemovedDriveUntilSpareDriveReplacesIt)
 {
     server("subscribe");
     runPassAndGetEvents();

@@ -187,8 +187,8 @@ constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
 
 // Starts a second server in a new process, executes the commands there, and returns all instances of the second server.
 // `server` is only used to find out which classes exist.
-std::set<std::string> getInstancesOfNewServer(std::filesystem::path const& machine, std::string const& commands,
-                                              Server& server)
+std::set<std::string> runNewServerAndGetInstances(std::filesystem::path const& machine, std::string const& commands,
+                                                  Server& server)
 {
     auto const file = machine::Machine::current().getRootFolder() / "commands";
     std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << makeCommandsForAllClasses("enumerate", server);
@@ -251,7 +251,7 @@ TEST_P(HardwareChangeTest, LeadsToSameInstancesAsRestart)
     runCommands(server, twoPasses);
     auto const changed = machine::Machine::current().getRootFolder() / "changed.json";
     std::ofstream(changed) << server("show ''");
-    EXPECT_THAT(getDifferences(getInstancesOfNewServer(changed, "", server),
+    EXPECT_THAT(getDifferences(runNewServerAndGetInstances(changed, "", server),
                                parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)))),
                 testing::IsEmpty());
 }
@@ -360,7 +360,7 @@ TEST_P(HardwareFaultTest, IsReportedOnceDespiteFailedReadings)
     EXPECT_EQ(runPassesAndGetEvents(), fault.isHidden ? fault.alert : "");
     EXPECT_EQ(getStatus(fault.device), fault.status);
     // All instances must be the same as on a server on which no reading has failed.
-    EXPECT_THAT(getDifferences(getInstancesOfNewServer(MACHINES "/rack-server.json", fault.commands, server),
+    EXPECT_THAT(getDifferences(runNewServerAndGetInstances(MACHINES "/rack-server.json", fault.commands, server),
                                parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)))),
                 testing::IsEmpty());
 }

@@ -28,7 +28,7 @@ std::span<uint8_t> viewAsBytes(ZEL_entry_t& entry)
 
 // Converts the field "data", which contains either hexadecimal bytes or a list of numbers and strings. An example of a
 // list is [5, "No memory"].
-std::string parseData(Json const& field)
+std::string toDataBytes(Json const& field)
 {
     if (!field.is_array())
         return machine::toBytes(field);
@@ -48,7 +48,7 @@ ZEL_entry_t makeEntry(int32_t number, Json const& description)
         machine::writeBytes(viewAsBytes(entry), field.offset, machine::toLittleEndian(value, field.width));
     }
     entry.number = number;
-    machine::writeBytes(entry.data, 0, parseData(description.value("data", Json::array())));
+    machine::writeBytes(entry.data, 0, toDataBytes(description.value("data", Json::array())));
     return entry;
 }
 

@@ -26,24 +26,21 @@ public:
     // Returns the device's data as of the last pass. Throws a CmpiStatus if the controller no longer lists the device.
     Record getRecord() const
     {
-        if (auto const record = findRecordWithValidStatus(*controller.publishedState))
+        if (auto const record = findLastKnownRecord(*controller.publishedState))
             return *record;
         throw CmpiCpp::CmpiStatus(CMPI_RC_ERROR_SYSTEM, "the controller has no such device");
     }
 
     // Returns the device's newest data, without waiting for the next pass. Returns std::nullopt if the controller no
     // longer lists the device.
-    std::optional<Record> findNewestRecord() const
-    {
-        return findRecordWithValidStatus(*controller.hardware.getState());
-    }
+    std::optional<Record> findNewestRecord() const { return findLastKnownRecord(*controller.hardware.getState()); }
 
     bool isStatusKnown() const { return (*controller.publishedState.*records).isKnown(); }
 
 private:
     // Returns the data that `state` contains for the device, or std::nullopt if it contains none. If the status in this
     // data is out of date, the returned status is unknown.
-    std::optional<Record> findRecordWithValidStatus(RilexState const& state) const
+    std::optional<Record> findLastKnownRecord(RilexState const& state) const
     {
         auto const* const record = findRecord(getLastKnownRecords(state.*records), initialRecord.getIdentity());
         if (!record)

@@ -108,7 +108,7 @@ public:
     int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) override;
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
-    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolution(data); }
+    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readProductBundle(data); }
     bool isBmcUnresponsive() override;
     void markBootEventsAsReported() override;
 
@@ -120,7 +120,7 @@ private:
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     // Reads whether the server belongs to a solution. Returns false if the BMC doesn't respond.
-    bool _readSolution(ComputerSystemMRADataObject& data) const;
+    bool _readProductBundle(ComputerSystemMRADataObject& data) const;
     // Copies the shutdown cause and the errors of the power-on self-test from the event log to `data`. Returns false if
     // the event log has not been read completely yet. Does nothing and returns true if `data` contains no boot time.
     bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout);
@@ -171,7 +171,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
-    bool const hasSolution = _readSolution(data);
+    bool const hasSolution = _readProductBundle(data);
     // Don't wait long for the event log if the BMC hasn't returned the solution, because the BMC may have stopped
     // responding.
     std::chrono::seconds const timeout(hasSolution ? 10 : 1);
@@ -267,7 +267,7 @@ void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMR
     data.setTPMStatus(static_cast<TPMStatusEnum>(statuses[record->status & 3]));
 }
 
-bool ComputerSystemMRAx86::_readSolution(ComputerSystemMRADataObject& data) const
+bool ComputerSystemMRAx86::_readProductBundle(ComputerSystemMRADataObject& data) const
 {
     static SharedBmcVariable variable("XRHRN11", "Orbit");
     auto const solution = variable.read(_logger);

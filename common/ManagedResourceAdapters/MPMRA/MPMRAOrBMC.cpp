@@ -53,7 +53,7 @@ bool isKnown(std::string const& text)
 }
 
 // Returns the firmware of the management processor, or null if the BMC doesn't list it.
-BMC_firmware_t const* findFirmware(BMC_t const& bmc)
+BMC_firmware_t const* findManagementProcessorFirmware(BMC_t const& bmc)
 {
     auto const found = std::ranges::find_if(bmc.firmware, [](auto const& image) {
         bool const isOfManagementProcessor =
@@ -116,7 +116,7 @@ void MPMRAOrBMC::gatherData()
         _records.push_back(makePresenceUnknownRecord());
         return;
     }
-    auto const* firmware = findFirmware(*bmc);
+    auto const* firmware = findManagementProcessorFirmware(*bmc);
     mpData record;
     record.mpNICCondition = mpNICCondEnum::ok;
     record.mpType = getMPType(*bmc);
@@ -152,7 +152,7 @@ int MPMRAOrBMC::updateMPFW(mpData& record)
     auto const bmc = openBmc();
     if (!bmc)
         return MRA_FAILED;
-    auto const* firmware = findFirmware(*bmc);
+    auto const* firmware = findManagementProcessorFirmware(*bmc);
     if (firmware && !bmc->nics.empty())
         record.mpFWVer = ZMV::toValidText(firmware->version);
     return MRA_OK;

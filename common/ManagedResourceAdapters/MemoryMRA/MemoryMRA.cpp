@@ -81,7 +81,7 @@ MemoryStatus makeUnknownMemoryStatus()
     return makeStatus("System memory", 0, {{0, "Unknown"}});
 }
 
-OsMemoryData makeMemoryFromRom(MemoryModel const& model)
+OsMemoryData summarizeMemoryModel(MemoryModel const& model)
 {
     uint64_t size = 0;
     bool isDegraded = false;
@@ -132,7 +132,7 @@ OsMemoryData makeMemoryFromBmc(BmcInventory const& inventory, uint64_t bytesFrom
 std::vector<MemoryMRAOsMemoryObject> readOsMemory(Logger const& logger)
 {
     if (auto const model = getRomModel())
-        return {MemoryMRAOsMemoryObject(makeMemoryFromRom(*model))};
+        return {MemoryMRAOsMemoryObject(summarizeMemoryModel(*model))};
     SmBios smbios(logger);
     bool const isReadable = smbios.scan() == 0;
     auto const size = getMemorySizeFromSmbios(smbios);

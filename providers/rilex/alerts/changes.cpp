@@ -396,7 +396,7 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
                 makeEnclosureAlert(*event, change.controller, enclosure,
                                    findInstancePath(publishedEnclosures, &PublishedEnclosure::processor, enclosure)));
     };
-    auto const compareEnclosure = [&](RilexEnclosure const& previous, RilexEnclosure const& enclosure) {
+    auto const reportEnclosureChanges = [&](RilexEnclosure const& previous, RilexEnclosure const& enclosure) {
         logDifferences(change.logger, "VZ Enclosure", enclosureProperties, previous, enclosure,
                        change.controllerName + " Changed Enclosure : " + getSerialNumberOrPlace(enclosure));
         raiseAlertIfChanged(enclosure, previous.getFanStatus(), enclosure.getFanStatus());
@@ -405,7 +405,7 @@ void raiseAlertsForEnclosureChanges(StateChange const& change)
     };
     auto const newEnclosures =
         compareAndFindNewDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
-                                 change.newState.enclosures, compareEnclosure);
+                                 change.newState.enclosures, reportEnclosureChanges);
     // Report only failed fans and critical temperatures of new enclosures. Ignore less serious problems, because the
     // fans may still be starting.
     for (auto const& enclosure : newEnclosures) {
@@ -429,7 +429,7 @@ void raiseAlertsForDriveChanges(StateChange const& change)
                 makeDriveAlert(*event, change.controller, drive, static_cast<uint32_t>(status),
                                {description, findInstancePath(publishedDrives, &PublishedDrive::diskDrive, drive)}));
     };
-    auto const compareDrive = [&](RilexPhysicalDisk const& previous, RilexPhysicalDisk const& drive) {
+    auto const reportDriveChanges = [&](RilexPhysicalDisk const& previous, RilexPhysicalDisk const& drive) {
         logDifferences(change.logger, "VZ Physical Disk", driveProperties, previous, drive,
                        change.controllerName + " Changed Physical Disk: " + getSerialNumberOrPlace(drive));
         if (auto const status = drive.getStatus(); status != previous.getStatus())
@@ -437,8 +437,9 @@ void raiseAlertsForDriveChanges(StateChange const& change)
         if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
             raiseAlertIfNeeded(drive, getAlertEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
     };
-    auto const newDrives = compareAndFindNewDevices(change.logger, change.controllerName, "Physical Disk",
-                                                    change.previousState.drives, change.newState.drives, compareDrive);
+    auto const newDrives =
+        compareAndFindNewDevices(change.logger, change.controllerName, "Physical Disk", change.previousState.drives,
+                                 change.newState.drives, reportDriveChanges);
     for (auto const& drive : newDrives)
         raiseAlertIfNeeded(drive, getHotPlugAlertEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
 }
@@ -454,14 +455,14 @@ void raiseAlertsForVolumeChanges(StateChange const& change)
                                 {"StorageVolumeStateChange",
                                  findInstancePath(publishedVolumes, &PublishedVolume::storageVolume, volume)}));
     };
-    auto const compareVolume = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
+    auto const reportVolumeChanges = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
         logDifferences(change.logger, "VZ Logical Disk", volumeProperties, previous, volume,
                        change.controllerName + " Changed Logical Disk: " + getSerialNumberOrPlace(volume));
         raiseAlertIfChanged(previous, volume);
     };
     auto const newVolumes =
         compareAndFindNewDevices(change.logger, change.controllerName, "Logical Disk", change.previousState.volumes,
-                                 change.newState.volumes, compareVolume);
+                                 change.newState.volumes, reportVolumeChanges);
     // Report only failures of new volumes. Any other status can occur while the controller is creating the volume.
     for (auto const& volume : newVolumes)
         if (getAlertEvent(volume.getStatus()) == volumeFailed)
