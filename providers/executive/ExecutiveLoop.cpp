@@ -67,7 +67,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
-        // A worker can start with a count that is greater than its interval. Its first call is then not delayed.
+        // The initial count can be greater than the interval. The worker is then called without delay.
         if (isBeingCalled(worker) || ++worker.count < worker.pollInterval)
             continue;
         worker.count = 0;

@@ -37,8 +37,8 @@ public:
 
     explicit ExecutiveLoop(Logger const& logger);
 
-    // Calls all workers whose interval has passed. Only searches for workers if none are known yet. Must be called
-    // every second, always on the same thread.
+    // Calls all workers whose interval has passed. If no workers are known yet, searches for workers instead. Must be
+    // called every second, always on the same thread.
     //
     // The workers are called one after another. A call that takes more than a second continues on its own thread while
     // the next workers are called. Failures are logged, and the remaining workers are still called. In the first 30

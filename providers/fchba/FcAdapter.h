@@ -32,12 +32,11 @@ public:
 
     // Reads the state of all ports. Called once in each pass.
     void updatePorts(Logger const& logger) const;
-    // Reads the state of all ports because a client has queried a port. Stores a failure only if the previous attempt
-    // has succeeded. Otherwise, two queries during a short interruption would be enough to make the adapter
-    // unresponsive.
+    // Reads the state of all ports when a client queries one of them. If the previous attempt has already failed, a new
+    // failure is ignored, so that two queries during a short interruption don't make the adapter unresponsive.
     void updatePortsForClient(Logger const& logger) const;
-    // Returns true if two attempts in a row to read the ports have failed. Repeated failures of updatePortsForClient()
-    // are not included.
+    // Returns true if two attempts in a row to read the ports have failed. The second attempt must have been made by a
+    // pass, not by the query of a client.
     bool isUnresponsive() const { return !_portReadAttempt.current(); }
 
     std::shared_ptr<FcHbaAdapter> const record;

@@ -5,7 +5,6 @@
 
 namespace ZMV {
 
-// The location of an adapter.
 class ZMV_FCHBALocation final : public LocationElement {
 public:
     ZMV_FCHBALocation(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)

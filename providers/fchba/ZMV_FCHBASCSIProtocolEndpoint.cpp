@@ -5,8 +5,8 @@ namespace ZMV {
 void ZMV_FCHBASCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t fibreChannel = 57, fibreChannelConnection = 2, initiator = 2;
-    // This instance doesn't publish the state of the port. The state is only read for instances that publish it without
-    // reading it themselves, such as ZMV_FCHBASCSIProtocolController.
+    // The properties below don't depend on the state of the ports. The state is updated for other instances, such as
+    // ZMV_FCHBASCSIProtocolController, which publish the state that was last read.
     _port->adapter->updatePortsForClient(_logger);
     instance.addProperty("ElementName", "SCSI Protocol Endpoint");
     addFixedEnabledState(instance);

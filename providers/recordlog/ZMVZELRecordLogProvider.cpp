@@ -32,7 +32,7 @@ void ZMVZELRecordLogProvider::_prepareRequest()
 
 void ZMVZELRecordLogProvider::readAndPublishLog()
 {
-    // Data of the server that can't be read keeps its previous value.
+    // If some data of the server can't be read, `_server` keeps the previous values.
     std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(_logger))->getFirstData(false, _server);
     auto entries = readAllRecords(*_zelMRA, _logger);
     _completeReadAttempt.update(entries.complete);

@@ -7,7 +7,9 @@
 
 namespace ZMV {
 
-// A drive, a volume or an enclosure of a RAID controller. All CIM instances that describe this device share the object.
+// A drive, a volume or an enclosure of a RAID controller. All CIM instances that describe the same device share one
+// Device object.
+//
 // If the controller doesn't respond, the functions return the last known data of the device, but with an unknown
 // status.
 template <class Record, PolledValue<std::vector<Record>> RilexState::*records>

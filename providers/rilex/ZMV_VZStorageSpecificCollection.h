@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes the common status of all RAID controllers. The status of the server includes this status.
+// Publishes the worst status of all RAID controllers. The status of the server includes this status.
 class ZMV_VZStorageSpecificCollection final : public IdentifiedElement {
 public:
     explicit ZMV_VZStorageSpecificCollection(Publisher const& publisher)
@@ -13,9 +13,9 @@ public:
     {
     }
 
-    // Sets the common status to the worst status of all controllers. A controller that responds, but has an unknown
-    // status, is treated as failed. The common status is unknown if a controller doesn't respond, or if
-    // `areAllControllersPublished` is false, unless another controller has a problem.
+    // Sets the status of the collection to the worst of these statuses, or to OK if there are none:
+    // - the status of each controller, or "error" if this status is unknown although all data could be read
+    // - "unknown" if `areAllControllersPublished` is false
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool areAllControllersPublished);
     bool visible() const override { return _mayHaveControllers; }
 

@@ -126,7 +126,7 @@ using ZMV_VZStoragePoolStorageCapabilities = AssociationOf<"ZMV_VZStoragePoolSto
 using ZMV_VZStoragePoolStorageExtent = AssociationOf<"ZMV_VZStoragePoolStorageExtent",
     Role<"GroupComponent", ZMV_VZStoragePool>, Role<"PartComponent", ZMV_VZStorageExtent>>;
 
-// The collection with the common status of all controllers
+// The collection of all controllers
 using ZMV_VZStorageGroupHostedCollection = AssociationOf<"ZMV_VZStorageGroupHostedCollection",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_VZStorageSpecificCollection>>;
 using ZMV_VZStorageSpecificCollectionArraySystem = AssociationOf<"ZMV_VZStorageSpecificCollectionArraySystem",

@@ -316,8 +316,8 @@ std::optional<RilexDriveEvent> getAlertEvent(DriveStatus previousStatus, DriveSt
     }
 }
 
-// Returns the event for a drive that is listed for the first time, or std::nullopt for an undefined status. Unlike
-// getAlertEvent(), returns specific events for drives that are worn out or not authenticated, and not driveDegraded.
+// Returns the event for a drive that is listed for the first time, or std::nullopt for an undefined status. For drives
+// that are worn out or not authenticated, returns a specific event, while getAlertEvent() returns driveDegraded.
 std::optional<RilexDriveEvent> getInitialAlertEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)
@@ -379,8 +379,8 @@ void raiseAlertsForControllerChanges(StateChange const& change)
     };
     if (auto const event = getAlertEventIfChanged(&Data::getControllerOperationalStatus))
         change.pass.raise(makeControllerAlert(*event, change.controller, {"ControllerStateChange", path}));
-    // Changes of the battery and the cache are always reported. Therefore, add these alerts to the list directly,
-    // because Pass::raise() does nothing while alerts are disabled.
+    // Changes of the battery and the cache are reported even while alerts are disabled. Pass::raise() would discard
+    // these alerts, so add them to the list directly.
     if (auto const event = getAlertEventIfChanged(&Data::getBatteryStatus))
         change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerBatteryStateChange", path}));
     if (auto const event = getAlertEventIfChanged(&Data::getCacheStatus))

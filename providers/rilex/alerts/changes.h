@@ -7,8 +7,8 @@
 namespace ZMV {
 
 // Raises alerts for problems in data that has been read for the first time: `newState` contains this data, but
-// `previousState` doesn't. It can be the data of the controller itself, or the complete list of its enclosures, volumes
-// or drives. For a new controller, `previousState` is empty.
+// `previousState` doesn't. Such data is either the data of the controller itself, or the complete list of its
+// enclosures, volumes or drives. For a new controller, `previousState` is empty.
 void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
                                    RilexState const& previousState, RilexState const& newState);
 

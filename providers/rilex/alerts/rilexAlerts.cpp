@@ -68,7 +68,7 @@ int toTrapErrorCode(cacheStateEnum state)
 // Converts the status of a degraded volume to the status in the SNMP trap.
 int toTrapStatus(RilexLogicalDiskStatusEnum status)
 {
-    // The first code is for badDriveConnection. The other codes are for the higher statuses, in ascending order.
+    // codes[0] is for badDriveConnection (0x8000), codes[1] for the status 0x8001, and so on.
     static constexpr int codes[] = {9, 12, 10, 11, 5, 4, 13, 14, 6, 7, 8, 16, 1, 15};
     auto const number =
         static_cast<uint32_t>(status) - static_cast<uint32_t>(RilexLogicalDiskStatusEnum::badDriveConnection);

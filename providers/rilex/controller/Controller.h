@@ -8,10 +8,10 @@
 
 namespace ZMV {
 
-// A RAID controller. All CIM instances that describe this controller share the object.
+// A RAID controller. All CIM instances that describe the same controller share one Controller object.
 class Controller {
 public:
-    // Call this only after the data of the controller has been read successfully.
+    // The data of `hardware` must already have been read successfully.
     Controller(int index, RilexController& hardware);
 
     int const index; // starting from 1, in the order in which the adapter lists the controllers

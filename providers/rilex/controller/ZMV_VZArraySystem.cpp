@@ -39,8 +39,8 @@ ElementStatus getArrayStatusCausedBy(RilexEnclosure const& enclosure)
     }
 }
 
-// A failed drive only degrades the array. If a volume fails because of the drive, getArrayStatusCausedBy() returns an
-// error for the volume.
+// A failed drive only degrades the array. If a volume fails because of the drive, the function for volumes returns an
+// error.
 ElementStatus getArrayStatusCausedBy(RilexPhysicalDisk const& drive)
 {
     auto const status = drive.getStatus();

@@ -15,7 +15,8 @@ void addUsageAndWear(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& d
     }
     instance.addProperty("SSDTotalPowerOnHours", hours);
     instance.addProperty("SSDPercentageEnduranceUsed", static_cast<uint64_t>(drive.getPercentEnduranceUsed()));
-    instance.addProperty("SSDLifeRemaining", static_cast<uint64_t>(drive.getLifeRemaining())); // -1: no wear yet
+    // The remaining life is published in days, or as the greatest 64-bit number if there is no wear yet.
+    instance.addProperty("SSDLifeRemaining", static_cast<uint64_t>(drive.getLifeRemaining()));
     instance.addProperty("SSDWearStatus", static_cast<uint16_t>(drive.getSSDWearStatus()));
 }
 

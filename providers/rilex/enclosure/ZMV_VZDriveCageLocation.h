@@ -5,7 +5,6 @@
 
 namespace ZMV {
 
-// Describes the position of a drive cage in its enclosure.
 class ZMV_VZDriveCageLocation final : public LocationElement {
 public:
     ZMV_VZDriveCageLocation(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)

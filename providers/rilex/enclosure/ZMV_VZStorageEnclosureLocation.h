@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Describes the ports of the controller to which an enclosure is connected.
+// Describes to which ports of the controller an enclosure is connected.
 class ZMV_VZStorageEnclosureLocation final : public LocationElement {
 public:
     ZMV_VZStorageEnclosureLocation(Publisher const& publisher, std::shared_ptr<Enclosure const> enclosure)
