@@ -248,9 +248,9 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    // Release the lock, so that requests don't have to wait for the management processor and the BMC. The members that
-    // this function uses don't need the lock: they are atomic, or only passes use them after the server has been
-    // published.
+    // Release the lock, so that requests don't have to wait for the management processor and the BMC. This is safe:
+    // once the server has been published, requests change none of the members that this function uses, except for
+    // atomic members.
     pass.lock.unlock();
     _setHostNameInMP();
     auto const hasBmcResponded = _bmcChecker.getResult(std::chrono::seconds(10), [this](auto const&) {

@@ -82,8 +82,8 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses. This is not the mutex that requests hold. Otherwise, other providers that post their
-    // status would have to wait for running requests.
+    // Protects _postedStatuses. Requests of clients lock another mutex, so that other providers can post their status
+    // without waiting for these requests.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
     PolledOperation _bmcCheck; // shows whether the BMC and its event log respond
@@ -91,7 +91,7 @@ private:
     // because only the BMC can list them.
     std::atomic<bool> _areAllSubsystemsFound = true;
 
-    // The next pass with alerts enabled raises alerts for the events that these members contain.
+    // Events that have not been reported yet. The next pass with alerts enabled raises alerts for them.
     bool _startupIndicationSent = false; // if false, the start of the providers has not been reported yet
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
     PostErrors _postErrors;

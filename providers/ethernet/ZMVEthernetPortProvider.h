@@ -41,8 +41,8 @@ private:
     // Copies the results of the last pass from previousPorts to the objects that represent the same ports in
     // _networkPorts. The numbers of the ports may have changed.
     //
-    // If ports have been added or removed, also resets _policyChanged. The client has made its choice for the previous
-    // ports, so no alert should report this choice any more.
+    // If ports have been added or removed, also resets _policyChanged. No alert will then report that a client has
+    // included or excluded one of the previous ports.
     void restorePassState(NetworkPorts const& previousPorts);
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);

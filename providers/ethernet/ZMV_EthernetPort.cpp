@@ -42,7 +42,6 @@ char const* capabilityToString(uint16_t capability)
     }
 }
 
-// Returns the values, or a list that contains only the default value if there are no values.
 template <class Value>
 std::vector<Value> getValuesOrDefault(std::vector<Value> values, Value const& defaultValue)
 {

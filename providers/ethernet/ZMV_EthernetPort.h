@@ -14,14 +14,13 @@ public:
 
     // Raises an alert if the status of the port has changed since the last pass.
     //
-    // Call EthernetMRA::updateAll() first, and don't refresh the port between the two calls. Otherwise, this function
-    // could store a status that updateAll() has not seen. If the port then returned to its earlier status, updateAll()
-    // would find no change, and the wrong status would stay stored.
+    // Call this function after EthernetMRA::updateAll(), and don't refresh the port in between. updateAll() only
+    // notices changes between its own calls. If this function stored a status that the port had only between two of
+    // these calls, the next passes would not correct it.
     void manageDynamic(Pass& pass) override;
 
-    // Returns the status with which the port contributes to the status of the collection. This is the status that the
-    // last pass has found. If the port has stopped responding, returns "unknown", unless the port was already degraded
-    // or had already failed.
+    // Returns the port's status for the status of the collection. This is the status that the last pass has found.
+    // If the port has stopped responding, the status is "unknown", but a degraded or failed port keeps its status.
     operationalStatus getStatusForGroup() const;
 
 private:

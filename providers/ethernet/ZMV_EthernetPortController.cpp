@@ -6,7 +6,6 @@ namespace ZMV {
 
 namespace {
 
-// Returns the number that the text contains, or std::nullopt if the text isn't a number from 0 to 65535.
 std::optional<uint16_t> parseUint16(std::string const& text)
 {
     uint16_t number = 0;

@@ -11,7 +11,7 @@ namespace ZMV {
 class ZMV_Fan;
 class ZMV_FanCollection;
 
-// Publishes the fans of the server. The provider reads the list of fans only once. While a fan is removed, its CIM
+// Publishes the fans of the server. The provider reads the list of fans only once. While a fan is missing, its CIM
 // instances are hidden, except for its slot.
 class ZMVFanProvider final : public AlertingProvider {
 public:

@@ -44,7 +44,7 @@ private:
     void finish(State state, Outcome const& outcome);
 
     InstallRequest _request;
-    time_t const _startTime = std::time(nullptr); // only published; durations are measured from _startedAt
+    time_t const _startTime = std::time(nullptr); // the time that clients see; durations are measured from _startedAt
     std::chrono::seconds const _startedAt;        // a value of host::getMonotonicSeconds()
     std::chrono::seconds _finishedAt = {};        // a value of host::getMonotonicSeconds()
     State _state = State::running;

@@ -74,8 +74,8 @@ bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFold
     auto const root = fs::path(host::resolvePath(""));
     auto const path = fs::path(host::resolvePath(workFolder));
     std::error_code linkError;
-    // Below "/var", accept a symbolic link to a folder, because only root can create links there. In "/tmp", any user
-    // can create links, so a work folder there must not be a link.
+    // A work folder below "/var" may be a symbolic link to another folder. A work folder below "/tmp" must not be a
+    // link, because any user can create links in "/tmp".
     auto const target = workFolder.starts_with("/var/") ? fs::canonical(path, linkError) : path;
     if (hasPermissionProblem(linkError ? path : target, false) || linkError)
         return false;

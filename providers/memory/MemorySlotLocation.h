@@ -6,10 +6,11 @@
 
 namespace ZMV {
 
-// The base class of two kinds of locations: those of slots for memory boards, and those of sockets for memory modules.
+// The location of a slot for a memory board, or of a socket for a memory module.
 class MemorySlotLocation : public LocationElement {
 protected:
-    // The name that clients see is elementName, for example "Memory Board Slot Location ", followed by the location.
+    // Clients see a name that begins with elementName, for example "Memory Board Slot Location ", and ends with the
+    // location.
     MemorySlotLocation(Publisher const& publisher, char const* className, char const* elementName,
                        MemoryPlace const& place)
         : LocationElement(publisher, className, place.makeId(className), formatLocation(place.location)),

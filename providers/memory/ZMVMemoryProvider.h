@@ -47,9 +47,8 @@ private:
     // Reads the data of the memory again if the memory has changed. Returns true if there is new data. If reading
     // fails, the next pass tries again.
     bool readHardwareIfChanged();
-    // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. If a
-    // problem occurs while alerts are disabled, the alert is raised when alerts are enabled again, unless the problem
-    // has been solved.
+    // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. Problems
+    // that occur while alerts are disabled are reported later, when alerts are enabled again, if they still exist.
     void raiseAlerts(Pass& pass);
 
     std::vector<MemoryMRARedundancySetObject> _redundancySets;

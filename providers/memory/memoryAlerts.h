@@ -18,8 +18,6 @@ inline constexpr AlertClass memoryIndication = {"ZMV_MemoryIndication", 8};
 
 Alert makeDegradedAlert(ZMV_MemoryModule const& module);
 Alert makeDegradedAlert(ZMV_MemoryBoard const& board);
-// Makes the alert about a change of the memory redundancy. The alert reports that the redundancy has been restored if
-// isRestored is true, and that it is degraded if isRestored is false.
 Alert makeRedundancyAlert(ZMV_MemoryRedundancySet const& set, bool isRestored);
 
 } // namespace ZMV

@@ -1,4 +1,4 @@
-// Functions that copy data from the records of the memory adapters to CIM properties.
+// Functions that add data about the memory, which MemoryMRA has read, to CIM instances.
 #pragma once
 
 #include "Properties.h"

@@ -8,14 +8,14 @@ namespace ZMV {
 // A power supply of the server. All CIM instances that describe the same power supply share one object of this class.
 class PowerSupply final : public PluggedDevice {
 public:
-    // The status codes of power supplies that PluggedDevice::Status doesn't contain.
+    // Additional status codes of power supplies. PluggedDevice::Status contains the codes that fans have, too.
     enum Status : int {
         inputLost = static_cast<int>(powerSupplyStatusEnum::inputLost),
         predictiveFailure = static_cast<int>(powerSupplyStatusEnum::predictiveFailure),
         absent = static_cast<int>(powerSupplyStatusEnum::notPresent),
     };
 
-    // `number` is the position of the record in the adapter's list, starting from 1.
+    // `number` is the position of the record in the list that PowerSupplyMRA provides, starting from 1.
     PowerSupply(int number, PowerSupplyMRADataObject const& record);
 
     uint16_t getCimPowerSupplyType() const;

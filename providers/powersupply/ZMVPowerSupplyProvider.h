@@ -12,7 +12,7 @@ class ZMV_PowerCollection;
 class ZMV_PowerSupply;
 
 // Publishes the power supplies of the server. The provider reads the list of power supplies only once. While a power
-// supply is removed, its CIM instances are hidden, except for its slot.
+// supply is missing, its CIM instances are hidden, except for its slot.
 //
 // Clients can exclude individual power supplies from the status of the collection and from alerts.
 class ZMVPowerSupplyProvider final : public AlertingProvider {

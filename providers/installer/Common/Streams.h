@@ -100,8 +100,9 @@ private:
     FilePtr const _file;
 };
 
-// Reads from a string in memory and removes what has been read from the buffer. readChar() and readLine() also truncate
-// the remaining text at its first NUL byte. readLine() keeps a "\r" before the "\n", but skips a "\r" after the "\n".
+// Reads from a string in memory. Text that has been read is removed from the buffer. readChar() and readLine() also
+// truncate the remaining text at its first NUL byte. readLine() keeps a "\r" before the "\n", but skips a "\r" after
+// the "\n".
 class InputStreamFromBuffer : public virtual DataBuffer, public virtual InputStream {
 public:
     explicit InputStreamFromBuffer(String const& content) { _buffer = content; }

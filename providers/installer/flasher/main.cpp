@@ -48,8 +48,8 @@ void* callPlugin(void* pathAndArguments)
     int count = 0;
     while (pluginCommand[count + 1])
         ++count;
-    // Plug-ins may read the first eleven entries even if there are fewer arguments, since the array has always had at
-    // least eleven. Unused entries are null.
+    // The array has at least eleven entries, because plug-ins may read that many even if there are fewer arguments.
+    // Unused entries are null.
     static auto** const arguments = static_cast<char**>(std::calloc(count + 11, sizeof(char*)));
     // Each argument is copied to a buffer of the maximum length, since plug-ins may write to it.
     for (int i = 0; i < count; ++i)
@@ -71,8 +71,8 @@ void runPluginInChild(char** pathAndArguments)
     // If the parent process is killed, the child is killed, too. Only the parent keeps the work folders locked. Without
     // the lock, another update could start while the plug-in is still running.
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    // Closes the child's copy of the lock. Otherwise a daemon that the plug-in starts would inherit it, and could keep
-    // the work folders locked after the update.
+    // Standard input is the descriptor that locks the work folders. Closes it in the child. Otherwise, a daemon that
+    // the plug-in starts would inherit the descriptor, and could keep the work folders locked after the update.
     close(STDIN_FILENO);
     open("/dev/null", O_RDWR);
 
@@ -133,8 +133,8 @@ int main(int, char** arguments)
     // therefore must not contain the object manager. In turn, the plug-in continues if the object manager's process
     // group is killed.
     setsid();
-    // The object manager may ignore SIGCHLD. If this process inherited that, neither it nor the plug-in could wait for
-    // child processes.
+    // If the object manager ignores SIGCHLD, this process has inherited that setting. Restores the default. Otherwise,
+    // neither this process nor the plug-in could wait for child processes.
     std::signal(SIGCHLD, SIG_DFL);
     sigset_t allSignals, oldMask;
     sigfillset(&allSignals);

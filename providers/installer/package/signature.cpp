@@ -47,7 +47,6 @@ bool usesP256(EVP_PKEY* key)
     return EVP_PKEY_get_group_name(key, name, sizeof name, nullptr) == 1 && name == std::string_view("prime256v1");
 }
 
-// Returns true if the signature was made for this digest with the private key that belongs to the public key.
 bool verifySignature(EVP_PKEY* key, Digest const& digest, std::string const& signature)
 {
     Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> const context(EVP_PKEY_CTX_new(key, nullptr));
