@@ -30,7 +30,7 @@ struct computerSystemLedData {
 
 class ComputerSystemMRALedDataObject {
 public:
-    explicit ComputerSystemMRALedDataObject(Logger const&) {} // readAllRecords() passes a logger to all records
+    explicit ComputerSystemMRALedDataObject(Logger const&) {} // unused, but readAllRecords() passes a logger
 
     int getComputerSystemLedType(computerSystemLedTypeEnum& out) const;
     // Reads the current state from the BMC. Returns 0, or 1 if the state is unknown. Only call this function while the

@@ -168,11 +168,12 @@ public:
     // but only if the record contains the time of the last start (setLastBootUpTime). Each of these events is returned
     // only once after a start of the server. If an entry of the log can't be read now, a later call returns its event.
     virtual int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
-    // Returns 2, because there is only one record.
+    // Returns 2 (no more records), because getFirstData() returns the only record.
     virtual int getNextData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
     // Does nothing and returns 0, because no value can be changed.
     virtual int commitSet(ComputerSystemMRADataObject& data) = 0;
-    // Updates only two values of the record: whether the server belongs to a solution, and the name of the solution.
+    // Updates only two values of the record: whether the server is part of a larger product (a solution), and the name
+    // of this product.
     virtual void updateSolutionInfo(ComputerSystemMRADataObject& data) = 0;
     // Returns true if the server has a BMC, but the BMC can't be opened or doesn't return its event log. Call
     // getFirstData() first, because it determines whether the server has a BMC. Unlike the other functions,

@@ -119,7 +119,8 @@ private:
     void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
-    // Reads whether the server belongs to a solution. Returns false if the BMC doesn't respond.
+    // Reads whether the server is part of a larger product (a solution), and the name of this product. Returns false if
+    // the BMC doesn't respond.
     bool _readProductBundle(ComputerSystemMRADataObject& data) const;
     // Copies the shutdown cause and the errors of the power-on self-test from the event log to `data`. Returns false if
     // the event log has not been read completely yet. Does nothing and returns true if `data` contains no boot time.
@@ -127,8 +128,9 @@ private:
     // Reads the unread entries of the event log and adds their events to _bootEvents. The first call that reads the log
     // returns the current time, which markBootEventsAsReported() has to store in the BMC. All other calls return 0.
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
-    // Reads from the BMC when the event log was last checked. Older events have already been reported to clients. If
-    // the first attempt fails, returns std::nullopt. If the second attempt fails, too, returns the time 24 hours ago.
+    // Reads from the BMC the time of the last check of the event log. Older events have already been reported to
+    // clients. If the first attempt fails, returns std::nullopt. If the second attempt fails, too, returns the time 24
+    // hours ago.
     std::optional<int32_t> _readLastCheckTime(BMC_t& bmc);
 
     // While _bootEventReader is running, only its thread may access _lastCheckTime and _bootEvents.
@@ -172,8 +174,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
     bool const hasSolution = _readProductBundle(data);
-    // Don't wait long for the event log if the BMC hasn't returned the solution, because the BMC may have stopped
-    // responding.
+    // Don't wait long for the event log if _readProductBundle() has failed, because the BMC may have stopped responding.
     std::chrono::seconds const timeout(hasSolution ? 10 : 1);
     data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
     return MRA_OK;
@@ -320,7 +321,7 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
     bool const isFirst = unread.isCompletelyUnread();
     unread.read(
         bmc, [this](ZEL_entry_t const& entry) { _bootEvents->addIfNewBootEvent(entry); }, stop);
-    // Events that are logged after this time are reported after the next start of the server.
+    // Events that are logged after the returned time are reported after the next start of the server.
     return isFirst ? std::time(nullptr) : 0;
 }
 

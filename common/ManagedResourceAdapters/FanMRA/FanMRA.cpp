@@ -127,7 +127,7 @@ using FanSubsystemMRAOrBMC =
                         [](FanTables const& tables, Logger const&) { return tables.deviceCounts; }>;
 using FanRedundancyMRAOrBMC = TableAdapter<FanRedundancyMRA, sharedFanTables, &FanTables::groups>;
 
-// Converts the states that a sensor reports to the status of the fan. Returns std::nullopt if the states are not
+// Determines the status of a fan from the states that its sensor reports. Returns std::nullopt if the states are not
 // expected from a sensor with this reading type.
 std::optional<fanStatusEnum> decodeStatus(uint8_t readingType, uint16_t states)
 {

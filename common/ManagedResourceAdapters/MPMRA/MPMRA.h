@@ -70,7 +70,7 @@ struct mpData {
 // without a value leaves `out` unchanged.
 class MPMRADataObject {
 public:
-    explicit MPMRADataObject(Logger const&) {} // readAllRecords() passes a logger to all records
+    explicit MPMRADataObject(Logger const&) {} // unused, but readAllRecords() passes a logger
 
     int getMPEnabled(mpEnabledEnum& out) const { return copyValue(_mp.mpEnabled, out); }
     int getMPType(mpTypeEnum& out) const { return copyValue(_mp.mpType, out); }

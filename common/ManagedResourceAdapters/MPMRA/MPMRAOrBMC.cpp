@@ -49,7 +49,7 @@ std::string formatIPv4Address(uint8_t const (&address)[4])
 
 bool isKnown(std::string const& text)
 {
-    return text.size() > 1; // an unknown text is empty or has a single character
+    return text.size() > 1; // a shorter string stands for an unknown text
 }
 
 // Returns the firmware of the management processor, or null if the BMC doesn't list it.

@@ -302,8 +302,8 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
         return;
     record.mpNICCondition = getNicCondition(*network, false);
     updateAddressIfConnected(record, *network);
-    // Don't read the host name from the response of an older management processor, which has another format. The record
-    // of an older management processor has no permanent address.
+    // If the record has no permanent address, this may be an older management processor, whose response has another
+    // format. In this case, don't read the host name from the response.
     if (!record.mpPermanentAddr.empty())
         record.mpHostName = getHostName(*network);
 }

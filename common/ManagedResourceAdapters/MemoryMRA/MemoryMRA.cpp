@@ -21,7 +21,7 @@ std::shared_ptr<MemoryModel const> getRomModel()
     return resMemory ? resMemory->getModel() : nullptr;
 }
 
-// Returns whether the server has an x86 processor. Returns true if the type of the processor is unknown.
+// Returns whether the server has an x86 processor. Also returns true if the type of the processor is unknown.
 bool isX86()
 {
     utsname systemName = {};
@@ -31,9 +31,9 @@ bool isX86()
            machine.starts_with("i686");
 }
 
-// Returns the memory boards and modules that the BMC reports. Between memoryMRA_LoadMRI() and memoryMRA_UnloadMRI(),
-// this function reads the BMC at most once, and gIsMemoryUpdated() reads the data that is still missing. At other
-// times, each call of this function reads all data again.
+// Returns the memory boards and modules that the BMC reports. Before memoryMRA_LoadMRI() and after
+// memoryMRA_UnloadMRI(), each call of this function reads the BMC again. In between, the BMC is read only once. If some
+// data can't be read then, gIsMemoryUpdated() tries to read this data later.
 BmcInventory const& getBmcInventory(Logger const& logger)
 {
     if (!bmcInventory || !resMemory)

@@ -29,7 +29,7 @@ struct MemoryStatus {
     std::vector<std::string> texts;    // a description of each code
 };
 
-// The common data of a slot with its memory board, and of a socket with its memory module.
+// The data that the records of memory boards and of memory modules have in common.
 struct MemorySlotData {
     physloc_t slotLocation = BMC_physloc_NULL; // BMC_physloc_NULL: unknown
     std::optional<unsigned char> processor;    // number of the processor that the board or module belongs to
@@ -312,12 +312,13 @@ void memoryMRA_UnloadMRI();
 // In this case, create new adapters to get the new data. Returns false if memoryMRA_LoadMRI() hasn't been called.
 bool gIsMemoryUpdated();
 
-// Returns whether the server's ROM reports the state of the memory. If it doesn't, the adapters only use the SMBIOS
-// tables and the BMC. LMG stands for Layered Memory Guard, which means redundant memory.
+// Returns true if the server's ROM reports the state of the memory, even if the memory isn't redundant. Returns false
+// if the adapters only use the SMBIOS tables and the BMC. LMG stands for Layered Memory Guard, a name for redundant
+// memory.
 bool gSystemIsLMG();
 
-// Returns a value other than 0 if the boards that the newest MemoryBoardSlotMRA has read belong to processors. In most
-// of these cases, each board has the number of its processor.
+// Returns 0 if the boards that the newest MemoryBoardSlotMRA has read don't belong to processors, and another number if
+// they do. Usually, a board that belongs to a processor has the same number as the processor.
 int gMem_UseProcessorNumbers();
 
 // Returns true if the server is one of the blade models QB20 and QB40. On these models, the numbers of memory boards

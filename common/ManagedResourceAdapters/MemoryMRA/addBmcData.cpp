@@ -41,8 +41,8 @@ unsigned int getMegabytes(auto const& dimm)
     return dimm.kind == noModule || dimm.sizeExponent > maxExponent ? 0 : 1U << dimm.sizeExponent;
 }
 
-// Warnings for boards that the SMBIOS tables don't list. unlistedBoardOfModuleWarning is used if the BMC doesn't list
-// the board either, but only a module on this board.
+// Warnings for boards that are missing from the SMBIOS tables. The first warning is used if the BMC lists the board
+// itself, and the second one if the BMC only lists a module on the board.
 constexpr char const* unlistedBoardWarning =
     "FRUs reported additional memory board (%s). SMBIOS only reported %zu memory board(s)";
 constexpr char const* unlistedBoardOfModuleWarning =
@@ -138,7 +138,7 @@ public:
 
     void mergeBoard(MemoryPart const& part);
     void mergeModule(MemoryPart const& part);
-    // Logs each board on which the inventory lists fewer modules than the board has sockets.
+    // Logs a message for each board that has more sockets than modules in the inventory.
     void logUnconfirmedSockets();
 
 private:
@@ -154,7 +154,7 @@ private:
     std::optional<size_t> _currentBoard;
     // The slot that selectBoardOfModule() has last determined from the location of a module.
     physloc_t _slot = BMC_physloc_NULL;
-    // For each board index, the number of modules that the inventory lists.
+    // The number of modules that the inventory lists on each board. The key is the index of the board.
     std::map<size_t, size_t> _moduleCounts;
 };
 

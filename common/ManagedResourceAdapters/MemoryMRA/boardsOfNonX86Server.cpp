@@ -19,7 +19,7 @@ struct Locator {
 
 struct LocatorFormat {
     char const* format;                             // for sscanf
-    std::vector<OptionalNumber Locator::*> numbers; // the members for the numbers, in the order of the format
+    std::vector<OptionalNumber Locator::*> numbers; // where to store the numbers, in the order of the format
 };
 std::vector<LocatorFormat> const locatorFormats = {
     {"DIMM %2X", {&Locator::socket}},

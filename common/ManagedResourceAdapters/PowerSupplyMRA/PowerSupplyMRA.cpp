@@ -208,7 +208,7 @@ bool isServerManufacturersBmcModel(BMC_t const& bmc, uint8_t firstDeviceId, uint
            bmc.deviceId <= lastDeviceId;
 }
 
-// Converts the states that a sensor reports to the status of the power supply. If isInInventory is true, the power
+// Determines the status of a power supply from the states that its sensor reports. If isInInventory is true, the power
 // supply is present, even if the sensor reports that it is missing.
 powerSupplyStatusEnum decodeStatus(LiveReading const& reading, bool isInInventory, Logger const& logger)
 {
@@ -305,12 +305,12 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
     return state;
 }
 
-// Reads the inventory record at each call, because the power supply may have been replaced:
-// - If the record contains a new serial number, both numbers from the record are returned.
-// - If the record contains the initial serial number, both initial numbers are returned. Their blanks may differ from
-//   those in the record.
-// - If the record contains no serial number, for example because the bay is empty, the last known serial number and its
-//   part number are returned.
+// Reads the inventory record at each call, because the power supply may have been replaced. The result depends on the
+// serial number in the record:
+// - If it is the same as in initialNumbers, except for blanks, returns initialNumbers.
+// - If it is another serial number, returns both numbers from the record.
+// - If there is no serial number, for example because the bay is empty, returns the last known serial number and its
+//   part number.
 powerSupplyData::PartAndSerialNumber PowerSupplyMRADataObject::readPartAndSerialNumber() const
 {
     auto const tables = sharedSupplyTables.lock();

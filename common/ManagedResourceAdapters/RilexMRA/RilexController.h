@@ -80,9 +80,9 @@ private:
     RilexBoard const& _board;
     pcidev_t const _address;
     SerialNumberOwners& _serialNumberOwners;
-    // Until this time, repeated failures to read a value are ignored. Otherwise, a controller that sends several events
-    // while it is too busy to respond would immediately get an unknown status: the adapter reads the controller after
-    // each event, and the second failure makes a value unknown.
+    // The adapter reads the controller after each event, and a value becomes unknown when reading it fails twice. A
+    // controller may send several events while it is too busy to respond. So that its values don't become unknown
+    // immediately, refresh() ignores repeated failures until this time.
     std::chrono::seconds _ignoreRepeatedFailuresUntil = {};
     mutable std::mutex _mutex; // protects _state
     std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();

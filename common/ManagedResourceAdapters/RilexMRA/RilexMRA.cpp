@@ -84,7 +84,7 @@ void InternalRilexControllerMRA::refreshRegularly(host::IntervalTimer& timer, st
     while (timer.sleep(nextRefresh - host::getMonotonicSeconds(), stop)) {
         auto changedControllers = takeEvents();
         if (host::getMonotonicSeconds() >= nextRefresh)
-            changedControllers.clear(); // refreshControllers() then reads all controllers
+            changedControllers.clear(); // an empty list makes refreshControllers() read all controllers
         refreshControllers(changedControllers);
         if (changedControllers.empty())
             nextRefresh = host::getMonotonicSeconds() + refreshInterval;

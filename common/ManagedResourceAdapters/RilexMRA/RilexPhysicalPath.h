@@ -18,7 +18,7 @@ public:
     // Returns a copy with the status `error`. Use this if the controller no longer lists the connection.
     RilexPhysicalPath copyWithErrorStatus() const;
 
-    // Returns true if both objects describe the same connection. Its status may differ.
+    // Returns true if both objects describe the same connection, even if its status has changed.
     friend bool operator==(RilexPhysicalPath const& first, RilexPhysicalPath const& second)
     {
         return first._record.port == second._record.port && first._record.box == second._record.box;

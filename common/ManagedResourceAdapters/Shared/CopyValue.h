@@ -40,7 +40,7 @@ int copyIfNotEmpty(std::vector<Value> const& from, std::vector<Value>& to)
     return copyIfAvailable(!from.empty(), from, to);
 }
 
-// Copies a value, even if it is valueIfUnavailable. In this case, returns MRA_NOT_AVAILABLE.
+// Copies a value. If the value is equal to valueIfUnavailable, copies it nevertheless, but returns MRA_NOT_AVAILABLE.
 template <class Value>
 int copyAndCheckAvailability(std::type_identity_t<Value> const& valueIfUnavailable, Value const& from, Value& to)
 {

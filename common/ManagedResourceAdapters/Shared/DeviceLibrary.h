@@ -89,7 +89,7 @@ inline auto getIdentifyingFields(SDR_entry_t const& sensor)
     return std::tie(sensor.name, sensor.entityId, sensor.entityInstance, sensor.sensorType, sensor.eventReadingType);
 }
 
-// Returns the records that a new list contains for the sensors in the list `known`, in the order of `known`. If a
+// Searches a new list for the sensors in the list `known`, and returns their new records in the order of `known`. If a
 // sensor is missing from the new list, the result contains an empty record for this sensor.
 inline std::vector<SDR_entry_t> findKnownSensors(std::vector<SDR_entry_t> const& known,
                                                  std::vector<SDR_entry_t> newList)
@@ -202,7 +202,7 @@ struct LiveReading {
 // Returns the sensor with this index, or null in these cases:
 // - The BMC handle is closed, so there are no tables.
 // - The index is from an earlier BMC handle, which listed more sensors.
-// - The index is -1, because no adapter has filled the data object.
+// - The index is -1, the initial value in a data object that no adapter has filled yet.
 template <class Device>
 SDR_entry_t const* findSensor(DeviceTables<Device> const* tables, int32_t index)
 {

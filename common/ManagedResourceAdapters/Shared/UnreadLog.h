@@ -35,10 +35,9 @@ struct UnreadLog {
                                    [&](Range const& range) { return number >= range.first && number <= range.last; });
     }
 
-    // Marks all entries as unread that have been added to the log since the last call of read(). If the log may have
-    // been cleared since then, marks the complete log as unread. Returns false if the BMC doesn't respond. In this
-    // case, don't call read(), because the log may have been cleared, and read() would skip the beginning of the new
-    // log.
+    // Marks entries that were added to the log after the last call of read() as unread. If the log may have been
+    // cleared since then, marks the complete log as unread. Returns false if the BMC doesn't respond. In this case,
+    // don't call read(), because the log may have been cleared, and read() would skip the beginning of the new log.
     bool addNewEntriesOrReset(BMC_t& bmc)
     {
         auto const entryWithSameNumber = _newestRead ? readEntryAtOrAfter(bmc, _newestRead->number) : std::nullopt;
