@@ -60,7 +60,7 @@ struct PRPDBRec {
     std::string registeredName;
     std::string registeredVersion;
     std::vector<int> referencedProfileIds;
-    std::vector<int> standardProfileIds; // the standard profile of which this profile is the maker's version
+    std::vector<int> standardProfileIds; // profiles of the DMTF or the SNIA on which this profile is based
     std::vector<std::string> classNames;
     std::vector<std::string> nameSpaces; // one for each element of classNames
 };

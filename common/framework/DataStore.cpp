@@ -96,7 +96,7 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePat
 {
     mkdir(host::resolvePath(folder).c_str(), 0755); // if the folder doesn't exist yet
     int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
-    // Callers regularly try again to open a store. Therefore, this error is logged only once, until a store can be
+    // Callers regularly try again to open a store. Therefore, only the first failure is logged, until a store can be
     // opened again.
     static std::atomic<bool> isFailing = false;
     if (file < 0) {

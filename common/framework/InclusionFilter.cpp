@@ -151,8 +151,8 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
     auto const device = std::ranges::find(_devices, dynamic_cast<Includable const*>(member));
     if (device == _devices.end())
         return false;
-    // If the store or the flags haven't been read yet, the device may only be included by default. Then the choice of
-    // the client must be stored even if it doesn't change the value.
+    // If the store or the flags couldn't be read, the current value is perhaps only the default. In this case, store
+    // the choice of the client even if it equals the current value.
     if ((*device)->_included != included || !_store || _flags.needsRetry())
         storeChoice(member->getPath().str(), static_cast<size_t>(device - _devices.begin()), included);
     return std::exchange((*device)->_included, included) != included;

@@ -133,8 +133,8 @@ std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
     // return this old result instead of reading the data again.
     if (auto const earlierResult = reader.takeResult())
         lastData = *earlierResult;
-    // A BMC that doesn't respond delays the reader by about one second. The second that remains is enough for the data
-    // that doesn't come from the BMC.
+    // If the BMC doesn't respond, the reader waits for about one second. The timeout is longer, so that the reader can
+    // still read the data that doesn't come from the BMC.
     constexpr std::chrono::seconds timeout(2);
     if (auto const result = reader.getResult(timeout, [logger](auto const&) { return readServerData(logger); }))
         lastData = *result;

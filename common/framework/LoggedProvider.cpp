@@ -45,7 +45,8 @@ void LoggedProvider::runRequest(char const* operation, std::function<void()> con
     try {
         request();
     } catch (CmpiStatus const& status) {
-        // This message has always contained "enumInstance" instead of "enumInstances".
+        // In this message, enumInstances() has always been called "enumInstance". Don't correct this, because programs
+        // may read the log.
         bool const isEnumInstances = std::string_view(operation) == "enumInstances";
         _logger.error("%s() exception: %s", isEnumInstances ? "enumInstance" : operation, status.str().c_str());
         throw;

@@ -70,7 +70,6 @@ inline void addSoftwareIdentity(CmpiCpp::CmpiInstance& instance, std::string con
     instance.addProperty("IdentityInfoType", makeStringArray({"CIM:SoftwareFamily", "VRT:SoftwareCategory"}));
 }
 
-// Adds a property if its value is known.
 template <class Value>
 void addIfKnown(CmpiCpp::CmpiInstance& instance, char const* name, std::optional<Value> const& value)
 {

@@ -81,8 +81,9 @@ std::string maskCredentials(std::string const& text)
         auto const atSign = std::string_view(text).substr(begin, end - begin).rfind('@');
         auto const host = atSign == std::string_view::npos ? begin : begin + atSign + 1;
         // A password may contain a character that normally ends the host name, such as "#". In this case, `end` is in
-        // the middle of the password, and the "@" after the password follows later in the text. An "@" in the path of a
-        // URL doesn't mean this.
+        // the middle of the password, and the "@" after the password follows later in the text. Therefore, mask the
+        // rest of the text if it contains an "@". Ignore an "@" in the path of the URL, which is not part of a
+        // password.
         auto const pathEnd = text[end] == '/' ? text.find_first_of(blanks, end) : end;
         if (!isHostAndPort(std::string_view(text).substr(host, end - host)) || text.find('@', pathEnd) != text.npos)
             return masked.append(text, copiedLength, begin - copiedLength).append("***");

@@ -15,7 +15,8 @@ inline constexpr char const* pciDeviceClass = "ZMV_PCIDevice";
 inline constexpr char const* performWork = "PerformWork";
 inline constexpr char const* suiteVersion = "03.02.00";
 
-// A severity in the log of the server's manufacturer. The severities have numbers, but no names.
+// The number of a severity in the logs of the server's manufacturer. jqLogToCIMSeverity() converts it to a CIM
+// severity.
 enum class jqlogAlertLevel : int {};
 
 // Throws CMPI_RC_ERR_METHOD_NOT_FOUND.

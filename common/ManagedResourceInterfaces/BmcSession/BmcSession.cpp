@@ -30,8 +30,8 @@ BmcHandle openBmc(BmcPreload preload, Logger const* logger)
     BmcHandle bmc;
     int error = BMC_ERROR;
     auto const open = [&] { return (bmc = tryToOpenBmc(preload, error)) != nullptr; };
-    // If reading the lists takes long and fails, the BMC itself may still respond. To find out, open the BMC without
-    // lists.
+    // With some values of `preload`, BMC_open also reads lists from the BMC. If this takes long and fails, open the BMC
+    // without reading lists, to find out whether it still responds.
     auto const openWithProbe = [&] {
         return openBreaker.call(open, [] {
             int ignored;

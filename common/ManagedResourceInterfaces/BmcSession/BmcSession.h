@@ -36,8 +36,8 @@ BmcHandle openBmc(BmcPreload preload = BmcPreload::none, Logger const* logger = 
 //
 //     callBmc(BMC_sensor_read, handle.get(), &sensor, &reading)
 //
-// Don't use callBmc to write data, because each write should be attempted, even while the BMC seems to hang. For the
-// same reason, don't use callBmc to read data that you are about to change.
+// Don't use callBmc to write data, or to read data that you want to change and write back. Such an operation should be
+// attempted even while the BMC seems to hang.
 int callBmc(std::function<int()> const& function);
 template <class... Parameters>
 int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identity_t<Parameters>... arguments)

@@ -29,8 +29,8 @@ public:
     }
 
     // Like call(), but for a basic operation, such as opening a device, which needs no probe. If the operation takes
-    // long and fails, the hardware is considered to hang, unless another operation succeeds at the same time. This
-    // would show that only a single request was lost.
+    // long and fails, the hardware is considered to hang. But if another operation succeeds at the same time, the
+    // hardware responds, and only a single request was lost.
     bool callWithoutProbe(auto const& operation)
     {
         RunningCall const runningCall(*this);
@@ -75,8 +75,8 @@ private:
     };
 
     // Waits until fewer than two calls without a probe are running, or until another thread has found out whether the
-    // hardware responds. Otherwise, all threads would call hardware that hangs. Stops waiting after a minute, because
-    // perhaps only the two running calls hang. Returns the locked mutex.
+    // hardware responds. Without this limit, all threads could be blocked by hardware that hangs. Stops waiting after a
+    // minute, because perhaps only the two running calls hang. Returns the locked mutex.
     std::unique_lock<std::mutex> waitForTurn()
     {
         auto const begin = host::getMonotonicMilliseconds();
@@ -156,8 +156,8 @@ private:
     std::optional<Hang> _hang; // std::nullopt: the hardware isn't known to hang
     // The time at which a call last showed whether the hardware responds.
     Time _lastCheck = {};
-    // Like _lastCheck, but doesn't include a failed call if its thread didn't check the hardware, because another
-    // thread had just found that the hardware responds.
+    // Like _lastCheck, but not updated by a call that failed while another call showed that the hardware responds. The
+    // failed call itself has shown nothing.
     Time _lastIndependentCheck = {};
 };
 

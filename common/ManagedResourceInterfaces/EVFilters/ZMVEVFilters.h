@@ -17,8 +17,8 @@ namespace ZMV {
 // - 3: reading failed, or the BMC didn't respond in time
 // - 4: writing failed, or the number of flags was wrong
 //
-// After a failure, the list that a getter has filled is empty. Flags that the BMC hasn't stored yet are true. A setter
-// needs exactly as many flags as the getter returns.
+// If a getter fails, it clears the list. Flags that the BMC hasn't stored yet are true. A setter needs exactly as many
+// flags as the getter returns.
 class ZMVEVFilters {
 public:
     ZMVEVFilters() = delete;

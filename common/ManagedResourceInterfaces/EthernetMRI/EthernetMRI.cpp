@@ -134,15 +134,15 @@ std::optional<PCIFunction> findPciFunction(std::string const& name)
 // Speeds of the kernel's link modes in Mbit/s. The index is the number of the link mode. The speed 0 marks modes that
 // don't determine a speed.
 constexpr uint32_t modeSpeeds[] = {
-    10,     10,     100,    100,    1000,   1000,   0,      0,      0,      0,      //
-    0,      0,      10000,  0,      0,      2500,   0,      1000,   10000,  10000,  //
-    10000,  20000,  20000,  40000,  40000,  40000,  40000,  56000,  56000,  56000,  //
-    56000,  25000,  25000,  25000,  50000,  50000,  100000, 100000, 100000, 100000, //
-    50000,  1000,   10000,  10000,  10000,  10000,  10000,  2500,   5000,   0,      //
-    0,      0,      50000,  50000,  50000,  50000,  50000,  100000, 100000, 100000, //
-    100000, 100000, 200000, 200000, 200000, 200000, 200000, 100,    1000,   400000, //
-    400000, 400000, 400000, 400000, 0,      100000, 100000, 100000, 100000, 100000, //
-    200000, 200000, 200000, 200000, 200000, 400000, 400000, 400000, 400000, 400000, //
+    10,     10,     100,    100,    1000,   1000,   0,      0,      0,      0,      // modes 0 to 9
+    0,      0,      10000,  0,      0,      2500,   0,      1000,   10000,  10000,  // modes 10 to 19
+    10000,  20000,  20000,  40000,  40000,  40000,  40000,  56000,  56000,  56000,  // modes 20 to 29
+    56000,  25000,  25000,  25000,  50000,  50000,  100000, 100000, 100000, 100000, // modes 30 to 39
+    50000,  1000,   10000,  10000,  10000,  10000,  10000,  2500,   5000,   0,      // modes 40 to 49
+    0,      0,      50000,  50000,  50000,  50000,  50000,  100000, 100000, 100000, // modes 50 to 59
+    100000, 100000, 200000, 200000, 200000, 200000, 200000, 100,    1000,   400000, // modes 60 to 69
+    400000, 400000, 400000, 400000, 0,      100000, 100000, 100000, 100000, 100000, // modes 70 to 79
+    200000, 200000, 200000, 200000, 200000, 400000, 400000, 400000, 400000, 400000, // modes 80 to 89
     100,    100,    10,
 };
 
@@ -175,7 +175,8 @@ void updateLinkSettings(std::string const& name, EthernetState& state)
         findHighestSpeed({settings->link_mode_masks, static_cast<size_t>(settings->link_mode_masks_nwords)});
 }
 
-// Reads the names and versions of the driver and the firmware. Returns false if the driver doesn't report its name.
+// Reads the name and version of the driver, and the version of the firmware. Returns false if the driver doesn't report
+// its name.
 bool readDriverInfo(EthernetInterface& port)
 {
     ethtool_drvinfo info = {.cmd = ETHTOOL_GDRVINFO};

@@ -23,7 +23,8 @@ struct PCISlot {
     bool embedded;      // true for a device of the system board, false for a slot
 };
 
-// The constructor reads both lists. They are not updated later. If a list can't be read, it is empty.
+// The constructor reads the lists `devices` and `slots`, which are not updated later. A list that can't be read is
+// empty.
 class PCIMRI {
 public:
     explicit PCIMRI(Logger const& logger);

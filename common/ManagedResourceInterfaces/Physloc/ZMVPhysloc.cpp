@@ -40,8 +40,9 @@ struct Board {
 constexpr Board processorBoard{"ProcessorBoard=", 0, false};
 constexpr Board memoryBoard{"MemoryBoard=", 1, true};
 
-// An element is a part that has a location, for example a slot. This struct describes all elements whose locations have
-// the same type and kind. Byte 2 of the location is the number of the element, and byte 3 is the number of its board.
+// Describes a group of similar parts, for example the CPU sockets. Each of these parts is called an element. The
+// locations of all elements in the group have the same type and kind. In a location, byte 2 is the number of the
+// element, and byte 3 is the number of its board.
 struct Element {
     int type;
     int kind;

@@ -10,9 +10,9 @@
 
 namespace ZMV {
 
-// Byte 4 of a location is the number of a cell if the server consists of cells, otherwise the number of a blade. Only
-// the BMC can report whether the server has cells. Until the BMC has responded, physlocToHWLocation and
-// createLocationInfoVectors query it with each call, and fail for locations with a number in byte 4.
+// Byte 4 of a location is the number of a cell or of a blade, depending on the server. Only the BMC can report whether
+// the server has cells. Until the BMC has responded, physlocToHWLocation and createLocationInfoVectors query it with
+// each call, and fail for locations with a number in byte 4.
 class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;

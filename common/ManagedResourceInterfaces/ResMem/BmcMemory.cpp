@@ -31,7 +31,7 @@ bool BmcMemory::openIfClosed()
 }
 
 // Returns the sensor that counts memory errors, or null if the BMC doesn't count them. Only the last memory sensor can
-// do this, and only if its sensor data record contains data of the manufacturer.
+// do this, and only if the manufacturer has added data to the record that describes the sensor.
 SDR_entry_t const* BmcMemory::findErrorSensor() const
 {
     constexpr uint8_t full = 1, compact = 2, memory = 12;

@@ -38,5 +38,5 @@ private:
     std::optional<uint8_t> _errorCount;
 
     BackgroundTask<ZMV::BmcHandle> _opener;
-    BackgroundTask<std::vector<uint8_t>> _reader; // makes all calls, because only one thread at a time may use _bmc
+    BackgroundTask<std::vector<uint8_t>> _reader; // runs all calls that use _bmc, one at a time
 };

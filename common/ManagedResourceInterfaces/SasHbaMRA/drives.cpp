@@ -31,8 +31,8 @@ SasDriveStatus getStatusAfterRemoval(SasDriveStatus status)
     }
 }
 
-// Returns true if the status of the drive is one of those for removed drives, such as okGone. These are the statuses
-// that getStatusAfterRemoval() returns unchanged.
+// Returns true if the status of the drive is one of those for removed drives, such as okGone. Except for "other", these
+// are the only statuses that getStatusAfterRemoval() returns unchanged.
 bool isRemoved(SasPhyDrvRecord const& drive)
 {
     return drive.driveStatus != SasDriveStatus::other && getStatusAfterRemoval(drive.driveStatus) == drive.driveStatus;
@@ -46,7 +46,7 @@ bool isDeviceListCurrent(SasHbaRecord const& hba)
 }
 
 // Returns true if the drive didn't respond to the last request for this status, or has never responded to such a
-// request. Failures that storeStatusResponse() has ignored are not included.
+// request. Requests whose failure storeStatusResponse() has ignored don't count.
 bool isResponseMissing(PolledValue<SasDriveStatus> const& status)
 {
     return status.needsRetry();
