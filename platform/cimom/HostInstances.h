@@ -33,9 +33,9 @@ private:
     std::vector<ObjectPath> _removedPaths; // instances of the server's description that have been removed
 };
 
-// Simulates a method call. The server's description contains the results of the method for certain arguments. Returns
-// the described return value, and adds the described output arguments to "out". Throws CimError with the code
-// CMPI_RC_ERR_METHOD_NOT_FOUND if the method or a result for these arguments is missing.
+// Simulates a method call. The server's description contains the return value and the output arguments that the method
+// has for certain input arguments. Returns this return value, and adds the output arguments to "out". Throws CimError
+// with the code CMPI_RC_ERR_METHOD_NOT_FOUND if the description lacks the method or a result for the arguments in "in".
 Value invokeHostMethod(std::string const& className, std::string const& method, Args const& in, Args& out);
 
 } // namespace cimom

@@ -51,8 +51,8 @@ private:
         bool operator()(std::string const& left, std::string const& right) const;
     };
 
-    // Reads the content of a ".classes" file. "file" is the path of this file. Paths of libraries are relative to its
-    // folder, and error messages contain it.
+    // Reads the classes from the text of a ".classes" file. "file" is the path of this file. It is needed for error
+    // messages, and to find the libraries, whose paths are relative to the folder of the file.
     void readClasses(std::istream& text, std::filesystem::path const& file);
     void addClass(PublishedClass const& newClass, std::string const& superclass);
 

@@ -45,7 +45,8 @@ std::string readWord(std::istream& line)
         if (character == '\\') {
             line.get(character);
         } else if (character == '"' || character == '\'') {
-            bool const keepsQuotes = character == '"' && !word.empty(); // The quotes belong to an object path.
+            // Double quotes inside a word belong to an object path.
+            bool const keepsQuotes = character == '"' && !word.empty();
             word += readQuotedText(line, character, keepsQuotes);
             continue;
         }

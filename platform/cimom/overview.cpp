@@ -15,7 +15,8 @@ namespace {
 
 constexpr char const* nameSpace = "root/vrt";
 
-// The classes whose instances are counted as devices. Each device is shown in the area of its provider.
+// The classes whose instances the status screen counts as devices. Each device is counted in the line of the hardware
+// area whose provider publishes the device.
 constexpr struct {
     char const* className;
     char const* singular;

@@ -66,16 +66,16 @@ struct RaidDrive {
     std::string model;
     std::string manufacturer;
     std::string firmWareRevision;
-    int16_t enclosureBoxNumber = 0; // the enclosureBoxNumber of the drive's enclosure
-    int16_t box = 0; // the box number that texts about the drive contain; can differ from the enclosure's
+    int16_t enclosureBoxNumber = 0; // equals RaidEnclosure::enclosureBoxNumber of the drive's enclosure
+    int16_t box = 0;                // the box number to show to users; can differ from enclosureBoxNumber
     int16_t bay = 0;
     std::vector<RaidPath> paths;
 
     uint32_t status = 1;
     uint32_t lastFailureReason = 0;
-    bool configured = false; // contains data of a volume
+    bool configured = false; // true if the drive contains data of a volume
     bool spare = false;
-    bool isActiveSpare = false; // has replaced a failed drive
+    bool isActiveSpare = false; // true if the drive has replaced a failed drive
     bool isHotSwappable = true;
 
     uint32_t blockSize = 512;

@@ -65,7 +65,7 @@ struct SasDevice {
     std::string portName;     // such as "1I"; empty if the port has no name
     std::optional<bool> external;
     std::optional<unsigned> bay;
-    bool failed = false; // the controller no longer uses the device
+    bool failed = false; // true if the controller no longer uses the device
     std::string osDeviceName;
     std::optional<SasWear> wear;
     std::optional<SasCarrier> carrier; // std::nullopt if the carrier doesn't respond

@@ -62,7 +62,7 @@ private:
 
     mutable std::mutex _mutex; // protects _advancedBy, _sleepers and the members of each Sleeper
     std::condition_variable_any _changed;
-    Time _advancedBy = {}; // the sum of all calls of advance()
+    Time _advancedBy = {}; // the total time by which advance() has moved the clock
     std::list<Sleeper*> _sleepers;
 };
 

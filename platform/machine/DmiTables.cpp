@@ -66,7 +66,7 @@ struct FieldLayout {
     std::string_view name;
     size_t offset;
     Encoding encoding;
-    int lowestBit = 0; // the value begins at this bit of the number at the offset
+    int lowestBit = 0; // the position of the value's lowest bit in the number at `offset`
 };
 
 FieldLayout const fieldLayouts[] = {

@@ -17,7 +17,7 @@ namespace {
 
 using Pointer = Json::json_pointer;
 
-// The fields of the data that the management controllers keep when the server restarts. This data is stored in the file
+// The fields whose values the management controllers keep when the server restarts. These values are stored in the file
 // persistentDataFile.
 char const* const persistentFields[] = {"/bmc/variables", "/bmc/log", "/bmc/leds", "/mp/hostName"};
 std::string const persistentDataFile = ".bmc-memory.json";

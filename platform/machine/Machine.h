@@ -95,9 +95,10 @@ public:
     // sensor, or for all targets ("*").
     std::optional<int> getFailureCode(std::string const& operation, std::string const& target) const;
 
-    // Records an error in the description, such as an invalid value. The text must be a single line.
+    // Stores an error for takeErrors(), for example that a field of the description has an invalid value. The text must
+    // be a single line.
     void reportError(std::string const& text);
-    // Returns the errors that have been recorded since the last call.
+    // Returns the errors that have been stored since the last call of this function.
     std::set<std::string> takeErrors();
 
 private:

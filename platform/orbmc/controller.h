@@ -18,5 +18,5 @@ void storeField(std::string const& section, std::string const& name, machine::Js
 // Converts the field "location" of a part, such as "85-FF-03". Missing bytes at the end are set to 0xFF.
 physloc_t readLocation(machine::Json const& part);
 
-// Adds a record for each described sensor to bmc.sensors, in the order of the description.
+// Adds a record to bmc.sensors for each sensor in the server's description, in the same order.
 void addSensorRecords(machine::Json const& sensors, BMC_t& bmc);

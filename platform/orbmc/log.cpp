@@ -38,7 +38,7 @@ std::string toDataBytes(Json const& field)
     return data;
 }
 
-// Converts a described log entry to the binary format of the BMC.
+// Converts a log entry from the server's description to the binary format of the BMC.
 ZEL_entry_t makeEntry(int32_t number, Json const& description)
 {
     ZEL_entry_t entry = {};
@@ -52,7 +52,7 @@ ZEL_entry_t makeEntry(int32_t number, Json const& description)
     return entry;
 }
 
-// The described log entries, sorted by their numbers.
+// The log entries in the server's description, sorted by number.
 machine::DerivedData<std::map<int32_t, Json const*>> entries([](Json const& server) {
     std::map<int32_t, Json const*> log;
     for (auto const& [number, entry] : machine::indexMembers(server, "/bmc/log"))

@@ -87,7 +87,8 @@ struct BMC_firmware_t {
 };
 
 struct BMC_nic_t {
-    uint8_t ipAddress[4]; // The bytes of all four addresses are in network order.
+    // The bytes of these four addresses are in network order.
+    uint8_t ipAddress[4];
     uint8_t subnetMask[4];
     uint8_t gateway[4];
     uint8_t macAddress[6];
@@ -104,7 +105,7 @@ struct BMC_t {
     uint8_t deviceId;
     bool isBlade;
     uint8_t partition;
-    int partitionTable;               // for BMC_property_get(): the property that contains the partition of each cell
+    int partitionTable;               // pass this number to BMC_property_get() to read the partition of each cell
     std::vector<SDR_entry_t> sensors; // doesn't change while the handle is open
     std::vector<SDR_other_t> others;
     std::vector<BMC_firmware_t> firmware;

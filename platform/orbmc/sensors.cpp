@@ -57,7 +57,8 @@ constexpr struct {
     {"modifierUnit", &SDR_entry_t::modifierUnit},
 };
 
-// The fields of "oem", and the bits in which they are stored in the manufacturer's part of a sensor data record.
+// The members that the field "oem" of a sensor can have, and the bits in which they are stored in the manufacturer's
+// part of a sensor data record.
 constexpr struct {
     char const* name;
     size_t offset;  // in bytes
@@ -69,8 +70,8 @@ constexpr struct {
     {"minimumForRedundancy", 0x18, 1, 5},
     {"group", 0x18, 6, 5},
     {"minimumToRun", 0x18, 11, 5},
-    {"hotPluggable", 0x2A, 0, 1}, // a power supply
-    {"hotPluggable", 0x2A, 2, 1}, // a fan
+    {"hotPluggable", 0x2A, 0, 1}, // for power supplies
+    {"hotPluggable", 0x2A, 2, 1}, // for fans
     {"extendedStatus", 0x2A, 1, 1},
     {"extendedStatus", 0x2D, 0, 1},
     {"statusRegister1", 0x2B, 0, 8},
@@ -193,7 +194,8 @@ machine::DerivedData<machine::MemberIndex> sensorsByName([](Json const& server) 
 
 void addSensorRecords(Json const& sensors, BMC_t& bmc)
 {
-    bmc.oem.reserve(sensors.size()); // The sensor records contain pointers to the elements, which must not move.
+    // The sensor records will point to elements of bmc.oem. Reserve enough memory, so that these elements never move.
+    bmc.oem.reserve(sensors.size());
     for (auto const& [name, sensor] : sensors.items()) {
         try {
             auto& record =

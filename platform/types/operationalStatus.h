@@ -33,7 +33,7 @@ namespace detail {
 struct StatusRules {
     char const* text;
     uint16_t healthState;
-    operationalStatus serverStatus; // the similar status that updateWorst() uses instead
+    operationalStatus serverStatus; // updateWorst() replaces the status by this similar status
     int badness;                    // getWorseStatus() returns the status with the higher number
 };
 
