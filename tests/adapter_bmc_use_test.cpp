@@ -65,7 +65,8 @@ std::function<void()> duringNextOpen;
 // If this function is set, BMC_open calls it, and only succeeds if it returns true.
 std::function<bool()> customOpen;
 
-// The command with which the management processor hangs. If empty, the management processor hangs with every command.
+// The number of the only command to which the management processor doesn't respond. If there is no number, the
+// management processor responds to no command at all.
 std::optional<int> hangingCommand;
 
 // Simulates a call that takes as long as hangDuration and then fails.
@@ -147,7 +148,7 @@ int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
     return hangDuration.count() > 0 || sensors.empty() ? hangAndFail() : 0;
 }
 
-// Sends a command to the management processor. Returns false if the management processor hangs with this command.
+// Sends a command to the management processor. Returns false if there is no response.
 bool SMIFMRI::getResponse(unsigned short command, void*, unsigned int, void*, unsigned int)
 {
     return command != hangingCommand.value_or(command) || hangAndFail() == 0;

@@ -324,7 +324,7 @@ TEST(CPUMRATest, ReadsWhetherVirtualisationIsOn)
 constexpr char serverWithVirtualisation[] =
     R"({"bmc": {"variables": {"DVYVSK": "00 00 00 00 00 00 00 00 00 00 00 00 04"}}})";
 
-// Another request keeps the BMC busy for one and a half seconds.
+// While another request keeps the BMC busy for one and a half seconds, the adapter must wait.
 TEST(CPUMRATest, ReadsVirtualisationFromSlowBmc)
 {
     startServer(serverWithVirtualisation);

@@ -416,7 +416,8 @@ TEST_F(EthernetTest, SendsNoAlertsForChangesBeforeClientSubscribes)
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
 
-// The next pass corrects only the status of the port. The LAN endpoint of the port is still published as failed.
+// A port becomes degraded if it has a link but can't transfer data. Until the next pass, the port and its LAN endpoint
+// are published as failed. The pass corrects the status of the port, but not that of the LAN endpoint.
 TEST_F(EthernetTest, PublishesDegradedPortAsFailedUntilNextPass)
 {
     EXPECT_EQ(getStatusOfFirstInstance("ZMV_EthernetPort"), "OperationalStatus = {2};\n");
@@ -570,7 +571,8 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
     EXPECT_EQ(countInstances("ZMV_EthernetPort") + countInstances("ZMV_EthernetCollection"), 0);
 }
 
-// The status of the collection still includes the last known status of the port if the port was faulty.
+// The status of a port becomes unknown after two failed readings in a row. If the port was faulty before, the status of
+// the collection still includes this fault.
 TEST_F(EthernetTest, ReportsUnknownStatusOfPortAfterTwoFailedReadingsInARow)
 {
     auto const getPortStatus = [&](int index) {

@@ -64,8 +64,8 @@ protected:
             loop.tick(CmpiCpp::CmpiContext(&request), stop);
     }
 
-    // Returns the instance in which the executive publishes statistics about its calls of a provider. Throws
-    // std::runtime_error if the executive doesn't know the provider.
+    // Returns the instance in which the executive publishes how often it has called a provider, and with which results.
+    // Throws std::runtime_error if the executive doesn't know the provider.
     CmpiCpp::CmpiInstance getStatusInstance(std::string const& provider)
     {
         auto path = CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "ZMV_ExecutiveStatus",
@@ -78,7 +78,7 @@ protected:
             return found->getInstance();
         });
     }
-    // Returns a statistic about the calls of a provider. By default, this is the number of calls.
+    // Returns a number from the status instance of a provider, by default how often the executive has called it.
     uint32_t getCallStatistic(std::string const& provider, char const* property = "Calls")
     {
         return getStatusInstance(provider).getProperty(property).as<uint32_t>();

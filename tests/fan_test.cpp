@@ -215,7 +215,7 @@ TEST(FanInsertionTest, SendsAlertOnlyIfFanWasCertainlyAbsent)
     std::string const absentOrBusy = R"(/failures '{"BMC_sensor_read": {"Fan 1": -11}}')";
     std::string const otherFailure = R"(/failures '{"BMC_sensor_read": {"Fan 1": 5}}')";
     struct {
-        std::vector<std::string> situations; // one for the first request for fans, and one for each pass after it
+        std::vector<std::string> situations; // of Fan 1: during the first request for fans, then in each pass
         char const* events;                  // raised by the first pass after the fan works again
     } const cases[] = {
         {{certainlyAbsent, absentOrBusy}, "2 trap 6038 flags 8"},

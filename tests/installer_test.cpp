@@ -432,7 +432,7 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
 TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
 {
     // The script of the plug-in runs "kill 0", which ends all processes of its process group. The installer must not
-    // belong to this group. If it does, only this test ends, because the test has a process group of its own.
+    // belong to this group. Give the test a process group of its own, so that a faulty installer ends only this test.
     setpgid(0, 0);
     setenv("folder", webFolder.c_str(), 1);
     std::ofstream(webFolder + "/flash.sh") << R"(
@@ -519,7 +519,8 @@ TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
 // The function of the plug-in returns, but then a destructor of the plug-in never ends.
 TEST_F(InstallerTest, KillsPluginProcessThatDoesntEndWithinMinute)
 {
-    // To save time, this library shortens the timer that ends the plug-in from one minute to one second.
+    // The installer uses alarm() to wait for one minute before it kills the process. To save time, this library
+    // replaces alarm() by a function that waits for only one second.
     std::ofstream(webFolder + "/quick.c") << R"(
         #include <sys/time.h>
         // Sends the signal after as many seconds as the caller has requested minutes.

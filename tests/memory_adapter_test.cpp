@@ -349,7 +349,7 @@ TEST_F(MonitoredMemoryTest, HasNoBadBoardIfModuleWasFaultyFromTheStart)
 }
 
 // If one half of the mirrored memory fails, the other half takes over, and the memory is no longer redundant. Only an
-// event of the ROM reports this. If the events can't be read twice in a row, the library assumes the worst: an impaired
+// event of the ROM reports this. If two attempts in a row to read the events fail, the library assumes that an impaired
 // mirror is no longer redundant.
 TEST_F(MonitoredMemoryTest, LosesRedundancyIfMirrorIsImpairedAndEventsCannotBeRead)
 {

@@ -464,7 +464,7 @@ TEST(MemoryTest, SendsAlertsWhenMirroringIsLostAndRestored)
     EXPECT_THAT(memory.enumerate("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
-// At first, either the mode or the state of the redundancy can't be read from the ROM.
+// In each case, one call of the ROM fails: 0201 reads the memory mode, and 0203 the status of the redundancy.
 TEST(MemoryTest, SendsNoAlertWhileRedundancyIsUnknown)
 {
     for (auto const* failingRomCall : {"0201", "0203"}) {
@@ -504,7 +504,7 @@ TEST(MemoryTest, SendsOneAlertForModuleThatFailedBeforeStart)
     }
 }
 
-// At first, the ROM of the blade server can't report which modules have failed.
+// In this test, the ROM of the blade server can't report which modules have failed while the provider starts.
 TEST(MemoryTest, DegradesBoardIfSmbiosTablesListFailedModuleAsMissing)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {

@@ -752,7 +752,7 @@ TEST_F(PowerSupplyTest, SendsHeartbeatsWhileFlagFileExists)
     EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
-// The fan provider is called at the same time, because both providers send their status to the base server provider.
+// The test also runs passes of the fan provider, because both providers send their status to the base server provider.
 TEST_F(PowerSupplyTest, HandlesConcurrentRequests)
 {
     auto const member = getPath("ZMV_MemberOfPowerRedundancy");

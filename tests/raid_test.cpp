@@ -252,9 +252,9 @@ namespace {
 
 // Failures of controllers, volumes and enclosures, and some rare failures of drives.
 struct {
-    char const* changes;         // of the first controller, which cause the failure
-    char const* eventsOnFailure; // if the part fails after the first pass
-    char const* eventsAtStart;   // if the part has already failed before the first pass
+    char const* changes;         // changes of the first controller that cause the failure
+    char const* eventsOnFailure; // raised if the failure occurs after the first pass
+    char const* eventsAtStart;   // raised if the failure already exists before the first pass
     char const* eventsOnRepair;
     char const* alertingClass; // the end of the name of the class that the alerts refer to
 } const failures[] = {
@@ -348,7 +348,7 @@ TEST_F(RaidTest, SendsAlertsAboutPartsThatCanStillBeRead)
 {
     struct {
         std::string operation; // reads the part
-        char const* changes;   // of the controller, which cause the part to fail
+        char const* changes;   // changes of the controller that make the part fail
         std::string event;     // reports the failure of the part
         std::string status;    // of the controller after this failure
     } const parts[] = {

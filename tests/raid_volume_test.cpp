@@ -134,7 +134,8 @@ TEST_F(RaidVolumeTest, PublishesStorageSetting)
         selectProperties({"DeviceAccess", "DeviceNumber"}, enumerate("ZMV_VZSCSIProtocolControllerStorageVolume")),
         "DeviceAccess = 2;\nDeviceNumber = \"0\";\n");
 
-    // If a RAID 1 volume has three copies of its data, its setting has no values for the redundancy.
+    // Tolerance 10 is RAID 1 with three copies of the data. The setting of such a volume lacks DataRedundancyGoal,
+    // PackageRedundancyMin and similar properties.
     resetControllerWith(R"({"volumes": {"L 1": {"tolerance": 10}}})");
     runPassAndGetAlerts();
     EXPECT_EQ(selectProperties({"NoSinglePointOfFailure", "DataRedundancy"}, enumerate("ZMV_VZStorageVolume")),

@@ -321,7 +321,7 @@ TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
         removeFailures();
         EXPECT_FALSE(updateAndGetFirstAdapter().hasUnreadableParts());
     }
-    // A drive that no longer identifies itself has failed, but keeps its record.
+    // A drive that no longer identifies itself becomes "unidentified", but its record keeps the serial number.
     makeOperationFail("sendScsi", "0000000000000001 12");
     updateAndGetFirstAdapter();
     updateAndGetFirstAdapter();
