@@ -54,7 +54,8 @@ protected:
         EXPECT_EQ(server("pass " + _provider), _provider + ": return = 0;\n");
         return server("alerts");
     }
-    // Runs a pass of the provider, and returns the events and SNMP traps of its alerts: "1 trap 6039 flags 12, 5".
+    // Runs a pass of the provider, and returns the events of its alerts with their SNMP traps. For example, the result
+    // "1 trap 6039 flags 12, 5" means event 1 with a trap, and event 5 without one.
     std::string runPassAndGetEvents() { return summarizeEvents(runPassAndGetAlerts()); }
 
     // Returns all instances of a class, with all their properties.

@@ -491,7 +491,7 @@ TEST(HangingBmcTest, DelaysOnlyFirstReaderOfSensorList)
     EXPECT_TRUE(ZMV::openBmc()) << "the BMC can still be opened without the list of sensors";
 }
 
-TEST(HangingManagementProcessorTest, DelaysOnlyFirstCommand)
+TEST(HangingManagementProcessorTest, GetsNoFurtherCommandsAfterFailure)
 {
     Machine::current().start(Json::parse(R"({"mp": {}, "host": {"files": {"/dev/jqmirel-d0ccb0": ""}}})"));
     hangDuration = std::chrono::seconds(10);

@@ -274,8 +274,8 @@ TEST(PowerControllerTest, ProvidesCauseOfPowerSupplyFailure)
               "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
-// Some servers only show by an inventory record that a power supply is present. The power supply must not be reported
-// as removed just because the BMC is too busy to read this record.
+// On some servers, only an inventory record shows that a power supply is present. If the BMC is too busy to read this
+// record, the power supply must not be reported as removed.
 TEST(PowerSupplyInventoryTest, DecidesWhetherPowerSupplyIsPresent)
 {
     Server server(Json::parse(R"({"bmc": {"device": 48, "sensors": {"Power Supply 1": {"kind": "power supply"}},

@@ -14,7 +14,8 @@
 
 namespace ZMV {
 
-// An additional base class for published devices that clients can exclude.
+// An additional base class for published devices that clients can exclude from alerts and from the status of their
+// area.
 class Includable {
 public:
     virtual ~Includable() = default;

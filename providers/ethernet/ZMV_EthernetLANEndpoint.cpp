@@ -14,7 +14,7 @@ std::string ZMV_EthernetLANEndpoint::makeLabel() const
            (number ? " port " + std::to_string(*number) : "unknown ethernet port");
 }
 
-operationalStatus ZMV_EthernetLANEndpoint::determinePublishedStatus() const
+operationalStatus ZMV_EthernetLANEndpoint::updatePublishedStatus() const
 {
     auto const status = _port->getStatus();
     if (std::exchange(_firstReport, false) || status == _lastStatus)
@@ -26,7 +26,7 @@ operationalStatus ZMV_EthernetLANEndpoint::determinePublishedStatus() const
 void ZMV_EthernetLANEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t unknown = 0, ethernet = 6;
-    auto const status = determinePublishedStatus();
+    auto const status = updatePublishedStatus();
     bool const isEthernet = getValue(_port->record, &Port::getPortLinkType) == EthPortLinkEnum::ethernet;
     addSameValue(instance, {"Caption", "ElementName"}, makeLabel());
     instance.addProperty(

@@ -22,7 +22,7 @@ private:
     std::string makeLabel() const;
     // Returns the status of the port. If the port has become degraded after this instance was created, returns "error"
     // instead of "degraded". The first call always returns the actual status.
-    operationalStatus determinePublishedStatus() const;
+    operationalStatus updatePublishedStatus() const;
 
     unsigned int const _number;
     std::shared_ptr<NetworkPort const> const _port;

@@ -125,7 +125,7 @@ void ZMV_EthernetPort::addCapabilities(CmpiCpp::CmpiInstance& instance) const
                          makeUint16Array(getValuesOrDefault(_port->record.getEnabledCapabilities(), unknown)));
 }
 
-operationalStatus ZMV_EthernetPort::determinePublishedStatus() const
+operationalStatus ZMV_EthernetPort::updatePublishedStatus() const
 {
     auto const status = _port->getStatus();
     bool const hasChanged =
@@ -135,7 +135,7 @@ operationalStatus ZMV_EthernetPort::determinePublishedStatus() const
 
 void ZMV_EthernetPort::addStatusProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    auto const status = determinePublishedStatus();
+    auto const status = updatePublishedStatus();
     addHealthAndOperationalStatus(instance, {status, opstatusToString(status)});
     if (auto const fullDuplex = getValue(_port->record, &Port::getFullDuplex))
         instance.addProperty("FullDuplex", *fullDuplex && status == Status::ok);

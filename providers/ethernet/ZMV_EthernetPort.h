@@ -29,7 +29,7 @@ private:
     void addStatusProperties(CmpiCpp::CmpiInstance& instance) const;
     // Returns the status of the port. If the port has become degraded since the last pass, returns "error" instead of
     // "degraded". The first call returns the actual status if no pass has read it before.
-    operationalStatus determinePublishedStatus() const;
+    operationalStatus updatePublishedStatus() const;
 
     std::shared_ptr<NetworkPort> const _port;
     mutable bool _firstReport = true; // true until a client or a pass has read the status

@@ -107,7 +107,7 @@ Outcome runFlashPlugin(Logger const& logger, std::string const& flasherPath, std
     int result = 0;
     auto const [resultEnd, error] = std::from_chars(answer.data(), answer.data() + answer.size(), result);
     if (error != std::errc())
-        return {installationFailed, answer}; // an error message: the plug-in has not been called or has not returned
+        return {installationFailed, answer}; // not a number, but a message: the plug-in wasn't called or didn't return
     if (*resultEnd)
         logger.error("%s", resultEnd + 1); // the exception that the plug-in has thrown
     // Report error codes greater than 7 as 7.

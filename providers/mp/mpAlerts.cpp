@@ -4,8 +4,8 @@ namespace ZMV {
 
 namespace {
 
-// Returns the variables of the SNMP trap for an event, or an empty list if the event has no trap. `value` is the
-// parameter of makeMPAlert().
+// Returns the variables of the SNMP trap for an event, or an empty list if the event has no trap. See
+// makeMPAlert() for the meaning of `value`.
 std::vector<TrapVariable> makeTrapVariables(MPEvent event, int32_t value)
 {
     constexpr int flags = 8;

@@ -34,11 +34,11 @@ std::optional<uint32_t> readDuration(CmpiArgs const& in, Logger const& logger)
 bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
 {
     // The associations depend only on the following values of drives and volumes, and on the identities of enclosures.
-    auto const getRelevantDriveValues = [](RilexPhysicalDisk const& record) {
+    auto const getDriveValuesOfAssociations = [](RilexPhysicalDisk const& record) {
         return std::tuple(record.getIdentity(), record.getId(), record.getConfiguration(),
                           record.getEnclosureBoxNumber(), record.getBay());
     };
-    auto const getRelevantVolumeValues = [](RilexLogicalDisk const& record) {
+    auto const getVolumeValuesOfAssociations = [](RilexLogicalDisk const& record) {
         return std::tuple(record.getIdentity(), record.getDataDrives(), record.getSpares(),
                           record.getLogicalVolumeType(), record.getLogicalVolumeNumber(), record.getRelatedLUN());
     };
@@ -46,8 +46,8 @@ bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
         return std::ranges::equal(getLastKnownRecords(records), getLastKnownRecords(otherRecords), {}, getValues,
                                   getValues);
     };
-    return areEqual(state.drives, otherState.drives, getRelevantDriveValues) &&
-           areEqual(state.volumes, otherState.volumes, getRelevantVolumeValues) &&
+    return areEqual(state.drives, otherState.drives, getDriveValuesOfAssociations) &&
+           areEqual(state.volumes, otherState.volumes, getVolumeValuesOfAssociations) &&
            areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::getIdentity);
 }
 

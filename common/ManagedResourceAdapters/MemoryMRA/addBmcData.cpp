@@ -138,7 +138,7 @@ public:
 
     void mergeBoard(MemoryPart const& part);
     void mergeModule(MemoryPart const& part);
-    // Logs a message for each board that has more sockets than modules in the inventory.
+    // Logs a message for each board that has more sockets than the BMC's inventory lists modules.
     void logUnconfirmedSockets();
 
 private:

@@ -9,7 +9,7 @@ namespace {
 using Status = RilexLogicalDiskStatusEnum;
 
 // Returns, for example, " : Disk 1,2,6".
-std::string listDriveNumbers(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
+std::string makeDriveNumberSuffix(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
 {
     std::string text;
     for (auto const& drive : volume.logicalToAllPhysicals(drives))
@@ -40,7 +40,7 @@ std::string describeProblem(Status status)
 std::string describeDetails(RilexLogicalDisk const& volume, std::vector<RilexPhysicalDisk> const& drives)
 {
     return " : " + RilexLogicalDisk::toleranceToStr(volume.getTolerance()) + " : " + formatSize(volume) +
-           listDriveNumbers(volume, drives) + describeProblem(volume.getStatus());
+           makeDriveNumberSuffix(volume, drives) + describeProblem(volume.getStatus());
 }
 
 } // namespace

@@ -18,7 +18,7 @@ char const* getIdPrefix(Pool pool)
 }
 
 struct PoolRedundancy {
-    uint16_t defaultAndMaximum; // the same for data redundancy and package redundancy
+    uint16_t defaultAndMaximum; // of the data redundancy and of the package redundancy
     uint16_t minimumDataRedundancy;
     bool noSinglePointOfFailure;
 };
