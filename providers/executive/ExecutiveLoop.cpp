@@ -45,9 +45,9 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
 void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
 {
     // No worker should be called before the subscription to alerts exists. The first call of a worker raises alerts for
-    // parts that are already broken. Without the subscription, these alerts would be lost, because later calls treat
-    // the failures as known. Therefore, while the executive is starting, each tick tries to create the subscription,
-    // and the workers wait for it.
+    // parts that are already broken. Without the subscription, some of these alerts would be lost, because later calls
+    // of some workers treat the failures as known. Therefore, while the executive is starting, each tick tries to
+    // create the subscription, and the workers wait for it.
     //
     // After the start, the workers are called even without the subscription, and only every 30th tick tries to create a
     // missing subscription. Tick 30 checks the subscription even if it has already been created, because it may have

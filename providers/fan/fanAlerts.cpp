@@ -21,8 +21,8 @@ constexpr auto other = {FanKind::other};
 // The additional variables of a trap. Every trap also contains the trap number, the flags and the host name.
 enum class Variables { none, chassis, chassisAndFan, thermalChassis };
 
-// A row of the table `traps`: the SNMP trap for an event of a fan whose kind is one of fanKinds. If no row matches the
-// event and the fan, the event has no trap.
+// A row of the table `traps`: the SNMP trap for an event of a redundancy set, or of a fan whose kind is one of
+// fanKinds. If no row matches, the event has no trap.
 struct Trap {
     int event;
     std::initializer_list<FanKind> fanKinds;

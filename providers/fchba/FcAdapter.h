@@ -23,7 +23,7 @@ public:
           nodeWWN(record->nodeWWNtoString()),
           serialNumber(record->getSerialNumber())
     {
-        _portReadAttempt.update(true); // the record already contains the state of the ports
+        _portReadAttempt.update(true); // otherwise, isUnresponsive() would return true before the first attempt
     }
 
     std::string getId() const { return nodeWWN + ":" + std::to_string(number); }

@@ -14,8 +14,8 @@ namespace ZMV {
 // Holds copies of the package's shared libraries while its flash plug-in runs.
 inline constexpr char const* libraryFolder = "/var/tlv/lib";
 
-// Locks the work folders, so that only one job uses them. First creates missing folders. After locking the folders,
-// removes the temporary files that an interrupted job has left.
+// Locks the work folders, so that only one job uses them. Also creates missing folders, and removes the temporary files
+// that an interrupted job has left.
 // The folders stay locked until the returned file is closed. The lock also excludes jobs of other object managers on
 // this host.
 // Returns null if the folders can't be locked, usually because another job uses them. Throws CmpiStatus if a folder

@@ -48,7 +48,7 @@ private:
     // fails, the next pass tries again.
     bool readHardwareIfChanged();
     // Raises an alert for each board and module that has become degraded, and for a change of the redundancy. Problems
-    // that occur while alerts are disabled are reported later, when alerts are enabled again, if they still exist.
+    // that occur while alerts are disabled are reported by the first pass with alerts enabled, if they still exist.
     void raiseAlerts(Pass& pass);
 
     std::vector<MemoryMRARedundancySetObject> _redundancySets;

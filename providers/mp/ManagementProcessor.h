@@ -28,8 +28,8 @@ public:
     // once in each pass.
     void updateData();
     // Reads the condition of the network interface, and returns the resulting state. If the condition can't be read,
-    // the state results from the last known condition. After two passes in a row have failed to read the condition, the
-    // state is unknown.
+    // the state results from the last known condition. If the last two passes have failed to read the condition, too,
+    // the state is unknown.
     State readState();
     // Reads the version and the date of the firmware. Returns false if they can't be read.
     bool updateFirmwareVersion();

@@ -34,8 +34,8 @@ private:
     std::unique_ptr<PowerSupplyRedundancyMRA> const _powerSupplyRedundancyMRA;
     ZMV_PowerCollection* _collection = nullptr; // null if the server has neither power supplies nor redundancy groups
     bool _isFirmwarePublished = false;
-    bool _haveExcludedSuppliesChanged =
-        false; // true if a client has excluded or included a power supply since the last pass
+    // True if a client has excluded or included a power supply since the last pass.
+    bool _haveExcludedSuppliesChanged = false;
 };
 
 } // namespace ZMV

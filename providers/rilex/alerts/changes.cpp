@@ -316,8 +316,9 @@ std::optional<RilexDriveEvent> getAlertEvent(DriveStatus previousStatus, DriveSt
     }
 }
 
-// Returns the event for a drive that is listed for the first time, or std::nullopt for an undefined status. For drives
-// that are worn out or not authenticated, returns a specific event, while getAlertEvent() returns driveDegraded.
+// Returns the event for a drive that is listed for the first time, or std::nullopt if there is no event. For drives
+// that are worn out or not authenticated, returns a specific event, while getAlertEvent() returns driveDegraded. For an
+// undefined status, returns std::nullopt, while getAlertEvent() returns driveDegraded.
 std::optional<RilexDriveEvent> getInitialAlertEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)
