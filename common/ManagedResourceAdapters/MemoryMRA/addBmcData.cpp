@@ -138,7 +138,8 @@ public:
 
     void mergeBoard(MemoryPart const& part);
     void mergeModule(MemoryPart const& part);
-    // Logs a message for each board that has more sockets than modules in the inventory.
+    // Logs a message for each board that has more sockets than modules in the inventory. Ignores boards without any
+    // module in the inventory.
     void logUnconfirmedSockets();
 
 private:
