@@ -55,7 +55,7 @@ ZMV::operationalStatus toOperationalStatus(EthernetLink const& link)
 }
 
 // Returns the status of a port, or std::nullopt if its driver doesn't respond. Returns "unknown" for a port that has
-// been removed, so that the caller doesn't try to read its status again.
+// been removed, so that the port doesn't keep its previous status.
 std::optional<ZMV::operationalStatus> readStatus(std::string const& port)
 {
     if (auto const link = readEthernetLink(port))

@@ -203,9 +203,9 @@ public:
     int updateAll();
     // Returns whether the last call of updateAll() has found that the status of a port has changed.
     bool ethEventDetected() const { return _statusChanged; }
-    // Returns whether the last call of updateAll() has found that a port has more or fewer IP addresses than before, or
-    // that the address family (IPv4 or IPv6) of its default gateway has changed. A port without a default gateway has
-    // no address family.
+    // Returns whether the last call of updateAll() has found that the number of IPv4 or IPv6 addresses of a port has
+    // changed, or the address family (IPv4 or IPv6) of its default gateway. A port without a default gateway has no
+    // address family.
     bool haveAddressesChanged() const { return _addressesChanged; }
 
 private:

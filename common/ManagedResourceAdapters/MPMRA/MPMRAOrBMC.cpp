@@ -135,8 +135,8 @@ void MPMRAOrBMC::gatherData()
     }
 }
 
-// Updates the network data of a record. Does nothing if the BMC now lists another network interface at the index that
-// is stored in the record.
+// Updates the network data of a record. Keeps the old data if the BMC can't be opened, or if it now lists another
+// network interface at the index that is stored in the record.
 void MPMRAOrBMC::updateRecord(mpData& record)
 {
     auto const bmc = openBmc();

@@ -153,7 +153,7 @@ void clearAddress(mpData& record)
 void fillEnabledState(mpData& record, Response const& state)
 {
     record.mpEnabled = readUint32(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
-    if (record.mpEnabled == mpEnabledEnum::disabled) // remove the address that an earlier pass has read
+    if (record.mpEnabled == mpEnabledEnum::disabled) // an earlier pass may have read an address
         clearAddress(record);
 }
 

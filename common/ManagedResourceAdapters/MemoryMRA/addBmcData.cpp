@@ -138,7 +138,8 @@ public:
 
     void mergeBoard(MemoryPart const& part);
     void mergeModule(MemoryPart const& part);
-    // Logs a message for each board that has more sockets than the BMC's inventory lists modules.
+    // Logs a message for each board that has more sockets than the BMC's inventory lists modules. Ignores boards for
+    // which the inventory lists no modules.
     void logUnconfirmedSockets();
 
 private:

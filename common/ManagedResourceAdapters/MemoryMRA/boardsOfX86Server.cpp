@@ -28,8 +28,8 @@ SocketPosition parseLocator(std::string const& locator)
     return {static_cast<uint8_t>(board), static_cast<uint8_t>(number)};
 }
 
-// Determines in which socket a memory device is plugged. Returns std::nullopt if the device isn't part of the system
-// memory, for example if it is a flash chip.
+// Determines the position of the socket that an SMBIOS record describes. The socket may be empty. Returns std::nullopt
+// if the record describes a device that isn't part of the system memory, for example a flash chip.
 std::optional<SocketPosition> findSocketPosition(DmiMemoryDevice const& device, SmBios const& smbios)
 {
     constexpr uint8_t systemMemory = 3;

@@ -310,7 +310,7 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
 // - If it is the same as in initialNumbers, except for blanks, returns initialNumbers.
 // - If it is another serial number, returns both numbers from the record.
 // - If there is no serial number, for example because the bay is empty, returns the last known serial number and its
-//   part number.
+//   part number. If no serial number has ever been known, returns the part number from the record.
 powerSupplyData::PartAndSerialNumber PowerSupplyMRADataObject::readPartAndSerialNumber() const
 {
     auto const tables = sharedSupplyTables.lock();

@@ -23,7 +23,8 @@ public:
     // std::system_error if it can't start the thread that reads the controllers.
     RilexController* getFirstData();
     RilexController* getNextData(RilexController const* previous);
-    // Returns true if the search for controllers has succeeded. getFirstData() repeats the search until it succeeds.
+    // Returns true if the search for controllers has succeeded. Until then, each call of getFirstData() repeats the
+    // search.
     bool isComplete() const;
 
 private:

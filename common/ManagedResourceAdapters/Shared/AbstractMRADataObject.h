@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Base class for the records that adapters return. The caller creates an empty record, and the adapter copies the data
-// of a device into this record.
+// Base class for the records of the adapters for processors, fans and power supplies. The caller creates an empty
+// record, and the adapter fills this record with data.
 class AbstractMRADataObject {
 public:
     virtual ~AbstractMRADataObject() = default;

@@ -182,8 +182,8 @@ struct DeviceTables {
     }
 };
 
-// The tables that all adapters of a library share. They are created when an adapter first needs them. Problems during
-// their creation are logged with the logger of this adapter.
+// The tables that all adapters of a library share. They are created when an adapter needs them and they don't exist
+// yet. Problems during their creation are logged with the logger of this adapter.
 template <class Device>
 using SharedDeviceTables = ZMV::SharedHandle<std::unique_ptr<DeviceTables<Device>>, Logger>;
 
