@@ -13,9 +13,10 @@ namespace ZMV {
 
 extern std::string PRPNameSpace; // the namespace of the registered profiles
 
-// There are two tables for each profile. The first one lists the classes whose instances conform to the profile, the
-// second one the namespace of each class. The names of the tables begin with the organization that defines the profile:
-// the DMTF, the SNIA or the maker of the server ("jq"). The last entry of each table is null.
+// Two tables belong to a profile. The first table lists the classes whose instances conform to the profile, the second
+// table the namespace of each class. The names of the tables begin with the organization that defines the profile: the
+// DMTF, the SNIA or the maker of the server ("jq"). The last entry of each table is null. Profiles without such classes
+// use emptyString for both tables.
 extern char const *dmtfSWInvClassNames[], *dmtfSWInvNameSpaces[];
 extern char const *jqSWInvClassNames[], *jqSWInvNameSpaces[];
 extern char const *dmtfOSClassNames[], *dmtfOSNameSpaces[];

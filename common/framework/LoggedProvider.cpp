@@ -45,8 +45,8 @@ void LoggedProvider::runRequest(char const* operation, std::function<void()> con
     try {
         request();
     } catch (CmpiStatus const& status) {
-        // In this message, enumInstances() has always been called "enumInstance". Don't correct this, because programs
-        // may read the log.
+        // This message has always contained "enumInstance" without the "s". All other messages about this operation
+        // contain "enumInstances".
         bool const isEnumInstances = std::string_view(operation) == "enumInstances";
         _logger.error("%s() exception: %s", isEnumInstances ? "enumInstance" : operation, status.str().c_str());
         throw;

@@ -28,7 +28,7 @@ public:
         std::string name;
         std::string purpose; // the middle part of descriptions, for example " provides cooling for Chassis. "
         physloc_t location;
-        physloc_t identity; // makeId() creates the ID from this location, or from `number` if it is null
+        physloc_t identity; // makeId() uses this location for the ID, or `number` if this is the null location
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
         int absent; // the status code that means "not present" for this kind of device

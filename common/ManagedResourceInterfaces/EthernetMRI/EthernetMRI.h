@@ -71,6 +71,6 @@ private:
     std::vector<EthernetInterface> _ports;
 };
 
-// Returns whether a network interface can reach other computers. This is the case if the interface has hardware, or if
-// it is based on an interface that has hardware, as a bridge is.
+// Returns whether a network interface has hardware, or is based on an interface that has hardware. For example, a
+// bridge can be based on a physical port. Interfaces without hardware are normally used only within the server.
 bool isConnectedToHardware(std::string const& interface);

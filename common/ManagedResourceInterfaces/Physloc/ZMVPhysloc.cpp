@@ -41,8 +41,8 @@ constexpr Board processorBoard{"ProcessorBoard=", 0, false};
 constexpr Board memoryBoard{"MemoryBoard=", 1, true};
 
 // Describes a group of similar parts, for example the CPU sockets. Each of these parts is called an element. The
-// locations of all elements in the group have the same type and kind. In a location, byte 2 is the number of the
-// element, and byte 3 is the number of its board.
+// locations of all elements in the group have the same type. They also have the same kind, unless `kind` is anyKind. In
+// a location, byte 2 is the number of the element, and byte 3 is the number of its board.
 struct Element {
     int type;
     int kind;

@@ -11,8 +11,9 @@
 namespace ZMV {
 
 // Byte 4 of a location is the number of a cell or of a blade, depending on the server. Only the BMC can report whether
-// the server has cells. Until the BMC has responded, physlocToHWLocation and createLocationInfoVectors query it with
-// each call, and fail for locations with a number in byte 4.
+// the server has cells. If a location has a number in byte 4, physlocToHWLocation and createLocationInfoVectors need
+// this information. Until the BMC has responded once, they query the BMC with each such call, and fail if it doesn't
+// respond.
 class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;
@@ -45,7 +46,7 @@ public:
     static int createLocationInfoVectors(std::string const& location, std::vector<std::string>* values,
                                          std::vector<unsigned short>* codes);
 
-    // Returns an identifier like "VRT:ZMV_Thing:2-1", which consists of `name` and the numbers of the location. The
+    // Returns an identifier like "VRT:ZMV_Thing:2-1", which contains `name` and the numbers of the location. The
     // numbers begin with the outermost enclosure. If the location contains no numbers, `number` is used instead. This
     // function doesn't access the BMC.
     static std::string physlocToUniqueID(std::string const& name, physloc_t const& location, int const& number);

@@ -68,7 +68,7 @@ bool ResMemory::recreateModelIfNeeded()
     if (model.layout == _model.layout && !_model.units.empty())
         return false;
     _model = std::move(model);
-    _events.update(true); // makes updateFromRom() read all values
+    _events.update(true); // makes updateFromRom() treat the start like a memory event
     updateFromRom(_model, getRom(), _events, _logger);
     // If a module is already faulty at the start, only the module is reported as degraded, not its board or processor.
     for (auto& [number, unit] : _model.units)

@@ -11,7 +11,7 @@ class RomServices {
 public:
     virtual ~RomServices() = default;
 
-    // Opens the connection to the ROM if it isn't open yet. Returns false on failure.
+    // Opens the connection to the ROM if this is necessary. Returns false on failure.
     virtual bool connect() = 0;
 
     virtual std::optional<MemoryModel::Capabilities> readCapabilities() = 0;

@@ -9,8 +9,9 @@
 // becomes false. If the device returns, its record is listed again, with the same number.
 //
 // If a value can't be read, its record keeps the previous value, and the device stays listed. A status that can't be
-// read in two updates in a row becomes "other". The status of a drive is an exception: it becomes "unidentified" if the
-// drive doesn't identify itself in two updates in a row, and "failed" if the drive doesn't report its capacity.
+// read in two updates in a row becomes "other". Drives are an exception, as long as the adapter responds: if a drive
+// doesn't identify itself in two updates in a row, its status becomes "unidentified". If a drive doesn't report its
+// capacity in two updates in a row, its status becomes "failed".
 //
 // Members whose names begin with "prev" are only used by the caller. They hold the last status that the caller has
 // seen, or 0. In the records, members of the type PolledValue are only used by this library.

@@ -134,7 +134,7 @@ struct DmiMemoryDeviceMappedAddress : DmiRecord<20> {
     uint8_t interleavePosition = 0;
 };
 
-// This record exists if the server has a BMC. The fields of the record are not needed.
+// If this record exists, the server has a BMC. The fields of the record are not needed.
 struct DmiIpmiDevice : DmiRecord<38> {};
 
 struct DmiSystemPowerSupply : DmiRecord<39> {
@@ -179,7 +179,7 @@ struct DmiVRTMacInfo : DmiRecord<209> {
     std::vector<MacAddress> macAddresses;
 };
 
-// This record exists if the ROM's memory functions (VMT) can be called through a device file. The fields of the record
+// If this record exists, the ROM's memory functions (VMT) can be called through a device file. The fields of the record
 // are not needed.
 struct DmiVRTVMT64Info : DmiRecord<212> {};
 
