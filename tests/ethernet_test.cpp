@@ -543,7 +543,8 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
     server("subscribe");
     server(R"(set /host/interfaces/- '{"name": "vmnic3", "driver": "nx", "pci": "04:00.0", "ipv4": false}')");
     setPortField(3, "link", "false");
-    // Event 1 reports that a client has excluded a port. Event 2 reports that a port has no link.
+    // The first alert reports that a client has excluded a port. The second alert reports that a port has lost its
+    // link.
     EXPECT_EQ(runPassAndGetEvents(), "1, 2 trap 18006 flags 12 status 4");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(),
@@ -558,7 +559,8 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
               "Included = true;\nIncluded = true;\nIncluded = false;\nIncluded = true;\n");
     EXPECT_EQ(getCollectionStatus(), "GroupOperationalStatus = {6};\n");
 
-    // A new port without a link replaces a port that had no link, either. An alert must be sent for the new port.
+    // The last of the four ports is vmnic2, which has no link. Remove vmnic2 and add vmnic4, so that vmnic1 becomes the
+    // last port. Then vmnic1 loses its link. An alert must be sent, although the last port had no link before, either.
     server(R"(set /host/interfaces/4 '{"name": "vmnic4", "driver": "nx", "pci": "03:00.0", "ipv4": false}')");
     setPortField(2, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");

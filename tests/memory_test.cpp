@@ -464,7 +464,7 @@ TEST(MemoryTest, SendsAlertsWhenMirroringIsLostAndRestored)
     EXPECT_THAT(memory.enumerate("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
-// In each case, one call of the ROM fails: 0201 reads the memory mode, and 0203 the status of the redundancy.
+// In each case, one call of the ROM fails at first: 0201 reads the memory mode, and 0203 the status of the redundancy.
 TEST(MemoryTest, SendsNoAlertWhileRedundancyIsUnknown)
 {
     for (auto const* failingRomCall : {"0201", "0203"}) {

@@ -300,8 +300,8 @@ TEST_F(ManagementProcessorTest, PublishesManagementProcessorEvenIfSomeCommandsFa
               caption + "ActiveLicense = 3;\n");
 }
 
-// In each case, a different command of the management processor fails from the start. Then the network port fails, and
-// too many log-ins fail.
+// The cases differ in the commands of the management processor that fail from the start. In each case, the network port
+// fails afterwards, and there are too many failed log-ins.
 TEST(ManagementProcessorMonitoringTest, ContinuesIfCommandsFail)
 {
     std::string const loginAlert = "5 trap 9003 flags 8", interfaceAlert = "7 trap 9006 flags 8", networkAlert = "4";

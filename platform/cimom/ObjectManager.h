@@ -11,7 +11,7 @@
 
 namespace cimom {
 
-// The objects that several providers have returned for one request, and the errors of the providers that have failed.
+// The objects that were found for one request, and the errors of the providers that have failed.
 struct Response {
     std::vector<Value> objects;
     std::vector<CimError> failures;
@@ -55,7 +55,7 @@ public:
     Value invokeMethod(Context const& context, ObjectPath const& path, char const* method, Args const& in, Args& out);
 
     // These functions return the instances of a class and of all its subclasses, or their paths. They ignore the keys
-    // of the path. Each subclass is requested separately from the provider that publishes it.
+    // of the path. Each of these classes is requested separately from the provider that publishes it.
     Response enumerateInstances(Context const& context, ObjectPath const& path, char const** properties = nullptr);
     Response enumerateInstanceNames(Context const& context, ObjectPath const& path);
 
@@ -72,9 +72,10 @@ public:
         return response;
     }
 
-    // Lets a provider send indications, even if no client has subscribed to them.
+    // Lets a provider send indications, even if there is no subscription.
     void enableIndications(Context const& context, std::string const& provider);
-    // Stores an indication if a client has subscribed to its class. Clients get it from takeIndications().
+    // Stores an indication if there is a subscription to its class or to a superclass. takeIndications() returns the
+    // stored indications.
     void deliverIndication(std::string const& nameSpace, Instance const& indication);
     // Returns the stored indications and removes them.
     std::vector<Instance> takeIndications();
@@ -140,8 +141,8 @@ private:
     // Converts an instance of CIM_IndicationSubscription, and reads the filter to which it refers. Throws CimError if
     // the filter is missing or invalid.
     Subscription readSubscription(Instance const& instance) const;
-    // Activates or deactivates the subscription's filter in all providers that publish the class to which the client
-    // has subscribed. Logs errors of providers.
+    // Activates or deactivates the subscription's filter in all providers that publish the class of the subscription
+    // or a subclass of it. Logs errors of providers.
     void setFilterActive(Context const& context, Subscription const& subscription, bool active);
 
     CMPIBroker const _broker;

@@ -201,7 +201,7 @@ struct BMC_cellinfo_t {
     } dimms[64];
 };
 // Reads the bytes of a property of the server. Properties are identified by numbers. For example, the property with the
-// number BMC_t::partitionTable begins with a byte for each cell, which contains the number of the cell's partition.
-// Returns 0 or an error code.
+// number BMC_t::partitionTable begins with a byte for each cell. The lower six bits of this byte contain the number of
+// the cell's partition. Returns 0 or an error code.
 int BMC_property_get(BMC_t* bmc, int property, int group, int reserved, int size, void* buffer);
 int BMC_CellInfo_get(BMC_t* bmc, int cell, BMC_cellinfo_t* info);

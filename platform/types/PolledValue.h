@@ -33,8 +33,9 @@ public:
         return _failures == 1;
     }
 
-    // Reads the value by calling operation(arguments..., value), and stores it. The operation must return 0 if it has
-    // succeeded. Returns the result of update(), which is true if the caller should log the failure.
+    // Reads the value by calling operation(arguments..., value), and stores it. The operation must write to `value`,
+    // and return 0 if it has succeeded. Returns the result of update(), which is true if the caller should log the
+    // failure.
     bool poll(auto const& operation, auto const&... arguments)
     {
         Value value{};
