@@ -174,7 +174,8 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
     bool const hasSolution = _readProductBundle(data);
-    // Don't wait long for the event log if _readProductBundle() has failed, because the BMC may have stopped responding.
+    // Don't wait long for the event log if _readProductBundle() has failed, because the BMC may have stopped
+    // responding.
     std::chrono::seconds const timeout(hasSolution ? 10 : 1);
     data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
     return MRA_OK;
