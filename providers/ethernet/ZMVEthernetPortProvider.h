@@ -38,11 +38,11 @@ private:
     using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;
 
     bool _cmpiManagedInstanceFactory() override;
-    // Copies the results of the last pass from previousPorts to the objects that represent the same ports in
-    // _networkPorts. The numbers of the ports may have changed.
+    // Copies NetworkPort::lastPass from previousPorts to _networkPorts, which contains new objects for the same ports
+    // after the ports have been published again.
     //
-    // If ports have been added or removed, also resets _policyChanged. No alert will then report that a client has
-    // included or excluded one of the previous ports.
+    // If ports have been added or removed, also sets _policyChanged to false. This cancels the alert that the next pass
+    // would otherwise raise if a client has included or excluded a port.
     void restorePassState(NetworkPorts const& previousPorts);
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);

@@ -14,13 +14,13 @@ public:
 
     // Raises an alert if the status of the port has changed since the last pass.
     //
-    // Call this function after EthernetMRA::updateAll(), and don't refresh the port in between. updateAll() only
-    // notices changes between its own calls. If this function stored a status that the port had only between two of
-    // these calls, the next passes would not correct it.
+    // Call this function after EthernetMRA::updateAll(), and don't refresh the port in between. Otherwise, this
+    // function may store a status that updateAll() has never seen. If the port then returns to its previous status,
+    // updateAll() notices no change, so the next pass doesn't call this function, and the stored status stays wrong.
     void manageDynamic(Pass& pass) override;
 
-    // Returns the port's status for the status of the collection. This is the status that the last pass has found.
-    // If the port has stopped responding, the status is "unknown", but a degraded or failed port keeps its status.
+    // Returns the status that the collection uses to calculate its own status. This is the status that the last pass
+    // has found. However, if the port no longer responds and wasn't degraded or failed before, the status is "unknown".
     operationalStatus getStatusForGroup() const;
 
 private:

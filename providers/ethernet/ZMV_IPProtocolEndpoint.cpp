@@ -5,8 +5,8 @@ namespace ZMV {
 namespace {
 
 // Returns the address at this position, or an empty address if the list has become shorter. An empty address is better
-// than a missing property. Each alert contains the addresses of all published instances, and a single missing property
-// would remove all addresses from the alert.
+// than a missing property, because alerts contain the addresses of all published instances. If the property were
+// missing in a single instance, the alerts would contain no addresses at all.
 template <class Alias>
 Alias getAddressOrEmpty(std::vector<Alias> const& addresses, size_t position)
 {

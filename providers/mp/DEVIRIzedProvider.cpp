@@ -22,8 +22,8 @@ DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 
 bool DEVIRIzedProvider::_cmpiManagedInstanceFactory()
 {
-    // Don't publish the management processors again if a pass has already published them. This happens if the pass has
-    // switched to the driver.
+    // Each pass calls this function again until it has returned true. If switchToDriverIfResponding() has published the
+    // management processors in the meantime, keep the published instances.
     return _collection || publishFromAdapter(_mpMRA);
 }
 

@@ -13,9 +13,9 @@ public:
     {
     }
 
-    // Sets the status of the collection to the worst of these statuses, or to OK if there are none:
-    // - the status of each controller, or "error" if this status is unknown although all data could be read
-    // - "unknown" if `areAllControllersPublished` is false
+    // Sets the status of the collection to the worst status of all controllers, or to OK if there are no controllers. A
+    // controller counts as failed if its status is "unknown" although all of its data could be read. Controllers that
+    // aren't published yet count as "unknown": `areAllControllersPublished` is false if there may be such controllers.
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool areAllControllersPublished);
     bool visible() const override { return _mayHaveControllers; }
 

@@ -152,8 +152,8 @@ bool shouldBeComparedWith(RilexPhysicalDisk const& drive, RilexPhysicalDisk cons
     return (drive.getSerialNumber().empty() || previous.getSerialNumber().empty()) && drive.isInSameBayAs(previous);
 }
 
-// Returns true if `enclosure`, which is new, has replaced `previous`, which is no longer listed. For example, if the
-// fans of the old enclosure had failed, an alert then reports that the fans are OK.
+// Returns true if `enclosure`, which is new, has replaced `previous`, which is no longer listed. The status of both is
+// then compared. If the fans of the old enclosure had failed, an alert therefore reports that the fans are OK again.
 bool shouldBeComparedWith(RilexEnclosure const& enclosure, RilexEnclosure const& previous)
 {
     return enclosure.getEnclosureBoxNumber() == previous.getEnclosureBoxNumber();
@@ -179,7 +179,7 @@ std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string c
 {
     auto const& previousRecords = getLastKnownRecords(previousReading);
     auto const& newRecords = getLastKnownRecords(newReading);
-    // The log contains "Removed Enclosure : ENC1", but "Added Enclosure: ENC1".
+    // These messages have no space before the colon, with one exception: "Removed Enclosure : ENC1".
     auto const logDevice = [&](char const* change, char const* colon, Record const& record) {
         logger.info("%s %s %s%s %s", controllerName.c_str(), change, kind, colon,
                     getSerialNumberOrPlace(record).c_str());
@@ -287,7 +287,8 @@ std::optional<RilexVolumeEvent> getAlertEvent(VolumeStatus status)
     }
 }
 
-// Returns the values of the CIM property "OperationalStatus".
+// Returns 0 (unknown), 2 (OK), 3 (degraded) or 6 (error). For some problems, returns a VolumeStatus as a second value,
+// which describes the problem more exactly.
 std::vector<uint16_t> toOperationalStatuses(VolumeStatus status)
 {
     switch (status) {
@@ -316,9 +317,9 @@ std::optional<RilexDriveEvent> getAlertEvent(DriveStatus previousStatus, DriveSt
     }
 }
 
-// Returns the event for a drive that is listed for the first time, or std::nullopt if there is no event. For drives
-// that are worn out or not authenticated, returns a specific event, while getAlertEvent() returns driveDegraded. For an
-// undefined status, returns std::nullopt, while getAlertEvent() returns driveDegraded.
+// Returns the event for a drive that is listed for the first time, or std::nullopt if there is no event. Differs from
+// getAlertEvent() in some statuses for which getAlertEvent() returns driveDegraded: `wornOut` and `notAuthenticated`
+// have their own events here, and undefined statuses have none.
 std::optional<RilexDriveEvent> getInitialAlertEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)

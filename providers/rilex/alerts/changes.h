@@ -6,9 +6,10 @@
 
 namespace ZMV {
 
-// Raises alerts for problems in data that has been read for the first time: `newState` contains this data, but
-// `previousState` doesn't. Such data is either the data of the controller itself, or the complete list of its
-// enclosures, volumes or drives. For a new controller, `previousState` is empty.
+// Raises alerts for problems that already exist when the data of a controller is read for the first time. The data of
+// the controller itself and the lists of its enclosures, volumes and drives can become available in different passes.
+// This function therefore checks only the data that `newState` contains, but `previousState` doesn't. For a new
+// controller, `previousState` is empty.
 void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
                                    RilexState const& previousState, RilexState const& newState);
 

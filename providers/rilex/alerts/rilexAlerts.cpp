@@ -22,7 +22,6 @@ Trap const* findTrap(Trap const (&traps)[count], int event)
     return trap == std::end(traps) ? nullptr : trap;
 }
 
-// Returns, for example, "Rilex Controller:5.06".
 std::string addPrefixUnlessEmpty(char const* prefix, std::string const& value)
 {
     return value.empty() ? value : prefix + value;

@@ -39,8 +39,8 @@ ElementStatus getArrayStatusCausedBy(RilexEnclosure const& enclosure)
     }
 }
 
-// A failed drive only degrades the array. If a volume fails because of the drive, the function for volumes returns an
-// error.
+// Returns "degraded", not "error", if the drive has failed. If a volume has failed because of the drive, the function
+// above that takes a RilexLogicalDisk returns "error" for this volume.
 ElementStatus getArrayStatusCausedBy(RilexPhysicalDisk const& drive)
 {
     auto const status = drive.getStatus();

@@ -12,8 +12,8 @@ void ZMV_VZStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
     addSameValue(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
     instance.addProperty("ElementName", RilexLogicalDisk::toleranceToStr(tolerance));
     instance.addProperty("NoSinglePointOfFailure", tolerance > raid0);
-    // The setting of a volume with three copies of the data has no redundancy properties. Only the volume itself has
-    // them.
+    // Omit the following properties for volumes with three copies of the data, although their redundancy is known.
+    // ZMV_VZStorageVolume publishes it.
     auto const redundancy = getRedundancy(tolerance);
     if (!redundancy || tolerance > raid60)
         return;
