@@ -82,8 +82,8 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses. Requests of clients hold another mutex while they run, so that other providers can post
-    // their status without waiting for these requests.
+    // Protects _postedStatuses. The provider's general mutex isn't suitable, because requests of clients hold that
+    // mutex while they run. Other providers would have to wait for these requests before they could post their status.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
     PolledOperation _bmcCheck; // shows whether the BMC and its event log respond

@@ -15,9 +15,9 @@ public:
     // The context must outlive this object.
     AlertSubscription(CmpiCpp::CmpiContext const& context, Logger const& logger);
 
-    // Creates the subscription if it doesn't exist. Old subscriptions of this suite can prevent this. Therefore, if the
-    // first attempt fails, the function removes them and tries again. Throws CmpiStatus if the second attempt fails,
-    // too.
+    // Creates the subscription if it doesn't exist. If it can't be created, removes all subscriptions of this suite
+    // and tries again, because an old subscription may have caused the failure. Throws CmpiStatus if the second attempt
+    // fails, too.
     void createIfMissing();
 
 private:

@@ -28,15 +28,15 @@ public:
 
     std::string getId() const { return nodeWWN + ":" + std::to_string(number); }
     std::string getIdWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
-    std::string getLocationText() const; // "PCI Slot=4"
+    std::string getLocationText() const; // for example "PCI Slot=4"
 
     // Reads the state of all ports. Called once in each pass.
     void updatePorts(Logger const& logger) const;
     // Reads the state of all ports when a client queries one of them. If the previous attempt has already failed, a new
     // failure is ignored, so that two queries during a short interruption don't make the adapter unresponsive.
     void updatePortsForClient(Logger const& logger) const;
-    // Returns true if two attempts in a row to read the ports have failed. The second attempt must have been made by a
-    // pass, not by the query of a client.
+    // Returns true if a pass could not read the ports, and the previous attempt had already failed. The previous
+    // attempt may have been made by a pass or for a client.
     bool isUnresponsive() const { return !_portReadAttempt.current(); }
 
     std::shared_ptr<FcHbaAdapter> const record;

@@ -25,8 +25,8 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Searches for adapters and updates _foundAdapters. Keeps the adapters and the data that only earlier searches
-    // could read. Returns true if all adapters and ports could be read.
+    // Searches for adapters and updates _foundAdapters. If this search can't read an adapter or some of its data, but
+    // an earlier search could, keeps the earlier result. Returns true if all adapters and ports could be read.
     bool updateFoundAdapters();
     void publishCollection();
     void publishAdapters();

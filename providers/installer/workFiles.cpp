@@ -142,8 +142,9 @@ void removeTemporaryFiles()
     auto const folder = host::resolvePath(temporaryFolder);
     std::error_code error;
     fs::remove(folder, error);
-    // The disk is not emptied if other users can write to it: with symbolic links, they could make this function delete
-    // files elsewhere. No job uses such a disk, since ensureProtectedWorkFolder() rejects it.
+    // If a disk is mounted at the folder and other users can write to it, the disk is not emptied. With symbolic links,
+    // these users could make this function delete files elsewhere. No job uses such a disk, since
+    // ensureProtectedWorkFolder() rejects it.
     if (error != std::errc::device_or_resource_busy || !findPermissionProblem(folder, false)) {
         removeFolderContents(folder);
         fs::remove(folder, error);

@@ -4,8 +4,8 @@
 
 namespace ZMV {
 
-// The power meter of a power supply. Clients see the meter if the power supply is present and a measurement has
-// succeeded. They also see it while the status of the power supply is unknown.
+// The power meter of a power supply. The meter is visible to clients if the power supply is present and a measurement
+// has succeeded. The meter is also visible while the status of the power supply is unknown.
 class ZMV_PowerMeter final : public PluggedSensor {
 public:
     ZMV_PowerMeter(Publisher const& publisher, std::shared_ptr<PowerSupply const> const& supply);

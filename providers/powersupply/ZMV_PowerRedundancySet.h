@@ -14,8 +14,8 @@ public:
     ZMV_PowerRedundancySet(Publisher const& publisher, int number, PowerSupplyMRARedundancyDataObject const& record);
 
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
-    // Returns whether the status of the set affects the status of the collection. Returns false if the set contains
-    // power supplies with problems, but clients have excluded all of these power supplies.
+    // Returns false if some power supplies of the set have problems, but clients have excluded all of these power
+    // supplies. In this case, the status of the set doesn't affect the status of the collection.
     bool isIncluded() const;
 
 private:

@@ -36,8 +36,8 @@ private:
     // method.
     Operation findOperation(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                             CmpiCpp::CmpiName const& method);
-    // Reads and publishes the log if two minutes have passed since this function last did so. Reads the log earlier if
-    // missing entries have become readable.
+    // Reads and publishes the log if this function last did so at least two minutes ago. If some entries could not be
+    // read the last time, but can be read now, doesn't wait for the end of the two minutes.
     void refreshLogIfDue();
     void readAndPublishLog();
     void publishLog(Entries entries);

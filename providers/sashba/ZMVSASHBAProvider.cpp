@@ -29,7 +29,8 @@ ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger c
 {
 }
 
-// Returns true even if adapters can't be read, because each pass tries again to read and publish them.
+// Returns true even if some adapters can't be read. This function needn't be called again for these adapters, because
+// each pass calls _updateAdapters(), which tries again to read and publish them.
 bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
 {
     _updateAdapters();

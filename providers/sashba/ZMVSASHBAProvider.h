@@ -113,8 +113,8 @@ private:
 
     SasListControl _sasListControl;
     std::map<uint32_t, Hba> _hbas; // by controllerIndex
-    // Null if the server has no SAS adapters. If the number of adapters is unknown, the collection is published
-    // nevertheless.
+    // Null if the server has no SAS adapters. If the number of adapters is unknown, the collection is published anyway,
+    // because the server may have adapters.
     ZMV_SASStorageSpecificCollection const* _collection = nullptr;
 };
 

@@ -33,7 +33,7 @@ std::optional<int> getAlertEvent(SasDriveStatus status)
     case SasDriveStatus::other:
     case SasDriveStatus::wornOutGone:
     case SasDriveStatus::notAuthenticGone: return std::nullopt;
-    default: return 202; // failed, unidentified, or one of the other statuses of removed drives
+    default: return 202; // failed, unidentified, okGone, failurePredictedGone, unidentifiedGone or failedGone
     }
 }
 

@@ -40,9 +40,9 @@ public:
     size_t getFreeBlockCount() const { return _freeBlockCount; }
     bool contains(void const* address) const { return address >= _bytes && address < _bytes + sizeof _bytes; }
 
-    // Returns a block whose payload is filled with zeros, or null if no free block fits. A free block fits if it has
-    // exactly this size, or if the unused rest is large enough for the header of another free block. The size includes
-    // the header of the returned block.
+    // Returns a block of this size, or null if no free block fits. The size includes the header of the block. All bytes
+    // after the header are 0. A free block fits if it has exactly this size, or if the unused rest is large enough for
+    // the header of another free block.
     Block* allocate(size_t size)
     {
         Block* previous = nullptr;

@@ -35,8 +35,8 @@ public:
     // Returns the first free slot of an array and marks it as used. The array "used" has one flag for each slot. If no
     // slot is free, the result depends on overflowPolicy.
     static void* allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflowPolicy);
-    // Releases a slot that allocateSlot() has returned. If the policy is takeFromPool, this only works for memory from
-    // the pools: a slot of the array stays marked as used.
+    // Releases a slot that allocateSlot() has returned. With the policy takeFromPool, this function only releases
+    // memory from the pools. Slots of the array then stay marked as used, and can't be allocated again.
     static void releaseSlot(void* slot, size_t elementSize, void* array, char* used, int overflowPolicy);
 };
 

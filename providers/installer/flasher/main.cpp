@@ -83,9 +83,9 @@ void runPluginInChild(char** pathAndArguments)
         ++last;
     *last = nullptr;
 
-    // Signals that end the object manager are often sent to this process, too. An empty handler keeps them from ending
-    // the plug-in, because the object manager waits for the plug-in before it exits. Signals that the object manager
-    // ignores stay ignored, also in programs that the plug-in starts.
+    // Signals that end the object manager are often sent to this process, too. They must not end the plug-in, since the
+    // object manager waits for the plug-in before it exits. Therefore, an empty handler is installed for these signals.
+    // Signals that the object manager ignores stay ignored, also in programs that the plug-in starts.
     for (int const signal : {SIGHUP, SIGINT, SIGTERM})
         if (std::signal(signal, [](int) {}) == SIG_IGN)
             std::signal(signal, SIG_IGN);

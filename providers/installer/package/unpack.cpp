@@ -126,8 +126,8 @@ private:
     // Returns false if the archive ends without an end-of-archive block. In that case, members may be missing.
     bool hasEndOfArchiveBlock() const
     {
-        // After the last member has been read, the header position is the end of this member. If more data has been
-        // read from the archive, this data is an end-of-archive block.
+        // After the last member has been read, archive_read_header_position() returns the position at which this member
+        // ends. If libarchive has read data after this position, this data is an end-of-archive block.
         return archive_filter_bytes(_archive.get(), 0) > archive_read_header_position(_archive.get());
     }
 

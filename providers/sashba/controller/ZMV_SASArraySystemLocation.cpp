@@ -2,7 +2,8 @@
 
 namespace ZMV {
 
-// The keys can change later, because the slot number may still be unknown when the adapter is published.
+// Makes the keys from the current slot number at each call, because the number may still be unknown when the adapter is
+// published.
 void ZMV_SASArraySystemLocation::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     auto const slot = std::to_string(_hba.slotNumber);

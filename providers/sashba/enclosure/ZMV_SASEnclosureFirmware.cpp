@@ -2,7 +2,8 @@
 
 namespace ZMV {
 
-// The key can change later, because the serial number may still be unknown when the enclosure is published.
+// Makes the key from the current serial number at each call, because the number may still be unknown when the enclosure
+// is published.
 void ZMV_SASEnclosureFirmware::addKeys(CmpiCpp::CmpiObjectPath& path) const
 {
     path.addKey("InstanceID", _box.serialNumber);
