@@ -102,8 +102,8 @@ void CPUMRAOrBMC::_updateStatusFromEventLog()
         });
     if (!newEvents)
         return;
-    // Read the newest entry about each harmless event again in the next call. When the event occurs again, the BMC may
-    // increase the severity of this entry instead of logging a new entry.
+    // In the next call, read the newest entry about each harmless event again, because its severity may have increased:
+    // when an event occurs again, the BMC may update the existing entry instead of logging a new entry.
     std::map<std::array<int, 3>, int32_t> newestHarmlessEntries; // key: event code, socket ID and slot ID
     for (auto const& entry : *newEvents) {
         constexpr uint8_t notSet = 0xFF;

@@ -38,7 +38,7 @@ public:
 
 private:
     std::string _socketDesignation;
-    unsigned int _status = 0;        // the status of the processor
+    unsigned int _status = 0;        // the status of the processor that contains the cache
     unsigned int _installedSize = 0; // in KB
     unsigned int _level = 0;
     std::string _typeText;

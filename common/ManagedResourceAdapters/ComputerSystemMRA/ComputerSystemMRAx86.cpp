@@ -76,7 +76,6 @@ struct BootEvents {
     }
 
 private:
-    // Sets the shutdown cause that the code stands for. Returns false if the code is unknown.
     bool setShutdownCause(uint8_t code)
     {
         switch (code) {
@@ -322,7 +321,8 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
     bool const isFirst = unread.isCompletelyUnread();
     unread.read(
         bmc, [this](ZEL_entry_t const& entry) { _bootEvents->addIfNewBootEvent(entry); }, stop);
-    // Events that are logged after the returned time are reported after the next start of the server.
+    // The returned time is stored in the BMC as the time of the last check. After the next start of the server, only
+    // events that have been logged or updated since then are reported.
     return isFirst ? std::time(nullptr) : 0;
 }
 

@@ -32,14 +32,14 @@ struct ipv4Alias_st {
     std::string name; // name of the interface
     std::string address;
     std::string subnetMask;
-    std::string port = {}; // name of the port that the interface uses; set by this library
+    std::string port = {}; // name of the port that the interface uses; set by EthernetPort::refresh()
 };
 // An IPv6 address of a network interface.
 struct ipv6Alias_st {
     std::string name; // name of the interface
     std::string address;
     uint16_t prefixLength = 0;
-    std::string port = {}; // name of the port that the interface uses; set by this library
+    std::string port = {}; // name of the port that the interface uses; set by EthernetPort::refresh()
 };
 
 extern std::vector<ethData_st> _ethdata;
@@ -67,8 +67,8 @@ enum class EthAddressOriginEnum : uint16_t { unknown = 0 };
 struct route_t {
     std::string family; // "ipv4" or "ipv6"
     std::string gateway;
-    std::string netmask;       // IPv4
-    uint16_t prefixLength = 0; // IPv6
+    std::string netmask;       // only set if the family is "ipv4"
+    uint16_t prefixLength = 0; // only set if the family is "ipv6"
 };
 
 struct ethStats_st {
@@ -124,8 +124,9 @@ public:
     int getDefaultGateway(route_t& route) const { return copyIfAvailable(_shared->defaultGateway, route); }
     int getEthStats(ethStats_st& statistics) const; // reads the current counters from the kernel
 
-    // getCapabilities() returns a list with the number 3, the CIM code for wake on LAN, if the port supports wake on
-    // LAN. getEnabledCapabilities() returns this list if wake on LAN is enabled. Otherwise, the list is empty.
+    // Both functions return either an empty list or a list with the number 3, the CIM code for wake on LAN. The list of
+    // getCapabilities() contains the 3 if the port supports wake on LAN, and the list of getEnabledCapabilities() if
+    // wake on LAN is enabled.
     std::vector<uint16_t> getCapabilities() const;
     std::vector<uint16_t> getEnabledCapabilities() const;
     std::vector<ipv4Alias_st> getIPv4Addresses() const { return _ipv4Addresses; }

@@ -302,8 +302,8 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
         return;
     record.mpNICCondition = getNicCondition(*network, false);
     updateAddressIfConnected(record, *network);
-    // If the record has no permanent address, this may be an older management processor, whose response has another
-    // format. In this case, don't read the host name from the response.
+    // The record of an older management processor contains no permanent address, because the responses of such a
+    // processor have another format. So if the address is missing, don't read the host name from the response, either.
     if (!record.mpPermanentAddr.empty())
         record.mpHostName = getHostName(*network);
 }

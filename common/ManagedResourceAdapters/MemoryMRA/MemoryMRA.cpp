@@ -31,9 +31,9 @@ bool isX86()
            machine.starts_with("i686");
 }
 
-// Returns the memory boards and modules that the BMC reports. Before memoryMRA_LoadMRI() and after
-// memoryMRA_UnloadMRI(), each call of this function reads the BMC again. In between, the BMC is read only once. If some
-// data can't be read then, gIsMemoryUpdated() tries to read this data later.
+// Returns the memory boards and modules that the BMC reports. Between memoryMRA_LoadMRI() and memoryMRA_UnloadMRI(),
+// the BMC is read only once, because gIsMemoryUpdated() later tries to read the data that is still missing. At all
+// other times, gIsMemoryUpdated() does nothing, so each call of getBmcInventory() reads the BMC again.
 BmcInventory const& getBmcInventory(Logger const& logger)
 {
     if (!bmcInventory || !resMemory)

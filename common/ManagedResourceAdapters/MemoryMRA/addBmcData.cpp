@@ -138,8 +138,8 @@ public:
 
     void mergeBoard(MemoryPart const& part);
     void mergeModule(MemoryPart const& part);
-    // Logs a message for each board that has more sockets than the BMC's inventory lists modules. Ignores boards for
-    // which the inventory lists no modules.
+    // Compares the number of sockets on each board with the number of modules that the BMC's inventory lists on this
+    // board. Logs a message if there are more sockets than modules. Ignores boards without modules in the inventory.
     void logUnconfirmedSockets();
 
 private:
@@ -184,9 +184,9 @@ void InventoryMerger::selectBoardOfModule(physloc_t const& module)
     _slot = slot;
 }
 
-// Returns the index of the board to which a module belongs. This is the board that already contains the socket of the
-// module, even if the board is in another slot than `slot`: the SMBIOS tables may list the modules of several
-// processors on a single board. If no board contains the socket, finds or adds the board in `slot`.
+// Returns the index of the board to which a module belongs. If a board in the list already contains the socket of the
+// module, returns this board. It may be in another slot than `slot`, because the SMBIOS tables may list the modules of
+// several processors on a single board. If no board contains the socket, finds or adds the board in `slot`.
 size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot)
 {
     auto const socket = replaceKind(module, moduleSocketKind);

@@ -87,10 +87,11 @@ std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, uns
     return locations;
 }
 
-// Sets `locations` to the locations of a memory module and its board. They come from the location record of the module,
-// or from the strings in the module's SMBIOS record if the SMBIOS tables contain no location records at all. If only
-// other modules have location records, or if the locator string is empty, `locations` stays unchanged. The module then
-// gets the locations of the previous module.
+// Sets `locations` to the locations of a memory module and its board:
+// - If the module has a location record, the locations come from this record.
+// - If no module has a location record, the locations come from the strings in the module's SMBIOS record.
+// - If only other modules have location records, or if the locator string is empty, `locations` stays unchanged. The
+//   module then gets the locations of the previous module.
 void updateLocations(ModuleLocations& locations, DmiMemoryDevice const& device,
                      std::vector<DmiVRTDIMMLocation*> const& locationRecords, unsigned int defaultBoardNumber,
                      Logger const& logger)

@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-// Removes all blanks. Identifiers contain none, but the firmware pads serial numbers and names with blanks.
+// Removes all blanks. Use this for serial numbers and names that become part of an identifier, because the firmware
+// pads them with blanks.
 inline std::string removeBlanks(std::string text)
 {
     std::erase(text, ' ');

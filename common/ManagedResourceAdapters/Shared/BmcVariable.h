@@ -40,8 +40,8 @@ public:
     PolledValue<BmcVariable> read(Logger const& logger)
     {
         std::lock_guard const lock(_mutex);
-        // An earlier call may have received its response after the timeout. If the response contains a value, use this
-        // value. Otherwise, read the variable again.
+        // If an earlier call has stopped waiting, the BMC may have responded since then. If this response contains a
+        // value, use the value. Otherwise, read the variable again.
         auto response = _reader.takeResult();
         if (!response || !response->value) {
             auto const timeout = _reading.lastKnown() || _reading.hasFailedTwice() ? defaultTimeout : _firstTimeout;

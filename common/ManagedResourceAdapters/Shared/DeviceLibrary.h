@@ -157,7 +157,8 @@ struct DeviceTables {
         auto opened = ZMV::openBmc(ZMV::BmcPreload::sensors);
         if (!opened)
             return false;
-        // New firmware may list the sensors in another order, but the tables refer to them by index.
+        // New firmware may list the sensors in another order. Restore the old order, because the tables refer to the
+        // sensors by index.
         opened->sensors = findKnownSensors(bmc->sensors, std::move(opened->sensors));
         auto const isSensorFound = [&](auto const& record) {
             return getIdentifyingFields(opened->sensors[record.sensorIndex]) ==

@@ -1,5 +1,5 @@
-// Reads the records of an adapter. Works with all adapters that define a type `DataObject`, although the parameters of
-// their functions getFirstData and getNextData differ:
+// Reads the records of an adapter. The adapter must define a type `DataObject`. The functions getFirstData and
+// getNextData may have different parameters in each adapter.
 //
 //     for (auto const& fan : readAllRecords(*_fanMRA, _logger))
 //         speeds.push_back(getValue(fan, &FanMRADataObject::getFanSpeed));
