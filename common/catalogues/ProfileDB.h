@@ -50,7 +50,7 @@ extern char const* emptyString[];
 // A registered profile.
 struct PRPDBRec {
     PRPDBRec() = default;
-    // The last entry of each list must be null or 0.
+    // The last element of each array must be a null pointer, or 0 if the array contains numbers.
     PRPDBRec(int number, int organization, std::string const& otherOrganization, std::string const& name,
              std::string const& version, char const** classes, char const** classNameSpaces, int const* referenced,
              int const* standard);

@@ -80,8 +80,8 @@ void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::
 struct Change {
     int previous;
     int current;
-    // True if `current` is the first status that has been read, so that `previous` is only an assumption. Only fans and
-    // power supplies set this member.
+    // True if `current` is the first status that has been read. In this case, `previous` is only an assumption. Only
+    // fans and power supplies set this member.
     bool isFirst;
 };
 

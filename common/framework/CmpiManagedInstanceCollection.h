@@ -66,7 +66,7 @@ public:
     using OtherEnd = std::variant<CmpiCpp::CmpiInstance, CmpiCpp::CmpiObjectPath>;
     // Returns the objects that are associated with the object at the path. For objects of other providers, the caller
     // must get the CIM instances from the object manager. The caller must first release the lock of its own provider,
-    // because the other provider may send a request back to it.
+    // because the other provider may send a request back to the caller's provider.
     std::vector<OtherEnd> associators(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                                       CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                                       CmpiCpp::CmpiName const& resultRole, char const** properties) const;

@@ -117,7 +117,8 @@ bool InclusionFilter::reconcileChoice(std::string const& key, size_t index, Data
         return stored;
     }
     auto const& flags = _flags.lastKnown();
-    // The flags have never been read, so they may contain a choice for this device. Don't add a record yet.
+    // The flags have never been read, so they may contain a choice for this device. Don't add a record yet, because the
+    // record would later replace this choice.
     if (!flags)
         return _devices[index]->isIncluded();
     bool const included = index >= flags->size() || (*flags)[index];

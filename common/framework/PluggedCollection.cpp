@@ -8,9 +8,9 @@ using enum operationalStatus;
 
 namespace {
 
-// Returns the status that the collection would have if it contained only this device. For a failed device in a
-// redundancy group, this is only "degraded", because its redundancy set reports the failure of the complete group. The
-// status stays "degraded" after the failed device has been removed.
+// Returns the status that the collection would have if it contained only this device. If the device belongs to a
+// redundancy group, its failure only results in "degraded", even after the device has been removed. Only the failure of
+// the complete group results in "error", which comes from the redundancy set.
 operationalStatus getStatusContribution(PluggedDeviceElement const& device)
 {
     if (device.getStatus() == PluggedDevice::unknown)
@@ -53,7 +53,8 @@ void PluggedCollection::updateStatus(CmpiManagedInstanceCollection const& instan
             set->markIncludedInStatus();
         }
     }
-    // If all devices seem to be missing, the BMC is probably too busy to respond.
+    // If all devices seem to be missing and the state of a redundancy set is unknown, the devices are probably present,
+    // but the BMC is too busy to respond.
     if (hasUnknownSet && !hasDevice)
         _status = getWorseStatus(_status, unknown);
 }

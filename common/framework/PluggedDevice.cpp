@@ -17,9 +17,9 @@ PluggedDevice::PluggedDevice(Attributes deviceAttributes, std::function<StatusRe
 
 void PluggedDevice::updateStatus()
 {
-    // The BMC may be too busy to confirm a status. If two passes in a row read the same status, this is enough to know
-    // that a device is missing or has been inserted. It isn't enough for other changes: a busy BMC may report again and
-    // again that a failed device works.
+    // A busy BMC may be unable to confirm the status that it reports. Accept an unconfirmed status if it shows that the
+    // device has been removed or inserted, and if the last pass has read the same status. Don't accept other changes
+    // without confirmation, because a busy BMC may report again and again that a failed device works.
     auto reading = _readStatus();
     bool const isRepeated = std::exchange(_statusInLastPass, reading.status) == reading.status;
     reading.isConfirmed |=

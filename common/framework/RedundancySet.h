@@ -41,8 +41,9 @@ public:
     // Returns true if the state was known earlier, but the last two attempts to read it have failed.
     bool hasStoppedResponding() const { return _state.lastKnown() && !_state.isKnown(); }
 
-    // Returns whether the collection is degraded if this group has lost its redundancy. Returns false if the group has
-    // had no redundancy since the provider started, and while the collection calculates its status for the first time.
+    // Returns whether the collection becomes degraded when this group loses its redundancy. This is not the case if the
+    // group has had no redundancy since the provider started. It is also not the case while the collection calculates
+    // its status for the first time.
     bool affectsStatusWhenLost() const { return _wasIncludedInStatus && _hadRedundancy; }
     // Must be called by the collection after it has calculated its status (see affectsStatusWhenLost()).
     void markIncludedInStatus() { _wasIncludedInStatus = true; }

@@ -75,7 +75,7 @@ std::string maskCredentials(std::string const& text)
     std::string masked;
     size_t copiedLength = 0;
     for (size_t end = 0, begin = text.find(":/"); begin != std::string::npos; begin = text.find(":/", end)) {
-        // A URL may have more or fewer slashes than two.
+        // Skip all slashes after the colon. Some URLs have only one slash, or more than two.
         begin = std::min(text.find_first_not_of('/', begin + 1), text.size());
         end = std::min(text.find_first_of(std::string("/?#") + blanks, begin), text.size());
         auto const atSign = std::string_view(text).substr(begin, end - begin).rfind('@');

@@ -15,7 +15,7 @@ inline constexpr char const* pciDeviceClass = "ZMV_PCIDevice";
 inline constexpr char const* performWork = "PerformWork";
 inline constexpr char const* suiteVersion = "03.02.00";
 
-// The number of a severity in the logs of the server's manufacturer. jqLogToCIMSeverity() converts it to a CIM
+// A severity code that the manufacturer of the server uses in logs. jqLogToCIMSeverity() converts the code to a CIM
 // severity.
 enum class jqlogAlertLevel : int {};
 

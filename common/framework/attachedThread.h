@@ -11,9 +11,9 @@ namespace ZMV {
 // entry.
 inline constexpr char const* ownRequestEntry = "zmvexecutive";
 
-// Returns the main function for a new thread. This function calls work() with a context for requests to the object
-// manager. The context stays valid after the current request has ended. The thread must end before the provider is
-// deleted.
+// Returns the main function for a new thread. When the thread runs, it calls work() with a context for requests to the
+// object manager. This context stays valid after the current request has ended. The thread must end before the provider
+// is deleted.
 //
 //     _thread = std::jthread(makeAttachedThread(context, [this](auto const& threadContext, auto const& stop) { ... }));
 std::function<void(std::stop_token const&)>

@@ -156,8 +156,8 @@ private:
     std::optional<Hang> _hang; // std::nullopt: the hardware isn't known to hang
     // The time at which a call last showed whether the hardware responds.
     Time _lastCheck = {};
-    // Like _lastCheck, but not updated by a call that failed while another call showed that the hardware responds. The
-    // failed call itself has shown nothing.
+    // Usually equal to _lastCheck. But if an operation takes long and fails, and another call has shown in the meantime
+    // that the hardware responds, only _lastCheck is updated, because the failed operation itself has shown nothing.
     Time _lastIndependentCheck = {};
 };
 

@@ -25,8 +25,9 @@ ResMemory::ResMemory(Logger const& logger)
     _bmc.checkForNewErrors(); // reads the current count, so that only later errors are reported as new
     recreateModelIfNeeded();
     tryToPublishModel();
-    // The first update also reads the SPD data of all modules. The BMC normally returns this data quickly, so the
-    // constructor waits for the first update. The ROM device would need several seconds for each module.
+    // The first update also reads the SPD data of all modules. If this data comes from the BMC, the update is normally
+    // fast, so the constructor waits for it. Otherwise, the constructor doesn't wait, because the ROM device needs
+    // several seconds for each module.
     bool const isFirstUpdateFast = isSpdReadFromBmc();
     std::promise<void> firstUpdatePromise;
     auto const firstUpdate = firstUpdatePromise.get_future();

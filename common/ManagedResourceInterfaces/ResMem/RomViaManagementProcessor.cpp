@@ -49,8 +49,8 @@ void writeUint32(Record& record, Uint32Field const& field)
         record[field.offset + i] = static_cast<uint8_t>(field.value >> 8 * i);
 }
 
-// Calls the memory function of the ROM that has this code. Returns the response, or std::nullopt on failure.
-// `parameters` contains the parameters of the function. Missing parameters are 0.
+// Calls a memory function of the server's ROM. `code` identifies the function, and `parameters` contains its
+// parameters. Missing parameters are 0. Returns the response, or std::nullopt on failure.
 std::optional<Record> callRom(Logger const& logger, uint32_t code, size_t requestSize,
                               std::initializer_list<Uint32Field> parameters)
 {

@@ -22,8 +22,9 @@ Layout determineLayout(Locations const& locations, std::optional<bool> hasErrorC
     if (locations.empty() || locations.front()->processorNumber == 0)
         return Layout::boards;
     auto const& first = *locations.front();
-    // If the BMC doesn't count memory errors, the ROM numbers the sockets of all processors consecutively. As long as
-    // this is unknown, assume consecutive numbers if no two sockets have the same number.
+    // If the BMC doesn't count memory errors, the ROM numbers the sockets of all processors consecutively. Until it is
+    // known whether the BMC counts errors, assume consecutive numbers if all socket numbers in the firmware's tables
+    // are different.
     if (!hasErrorCounter.value_or(!areSocketNumbersUnique(locations)))
         return Layout::processorsWithConsecutiveSockets;
     return first.boardNumber == 0 || first.boardNumber == notSet ? Layout::processors : Layout::boardsOfProcessors;

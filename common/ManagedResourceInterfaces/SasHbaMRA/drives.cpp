@@ -31,8 +31,8 @@ SasDriveStatus getStatusAfterRemoval(SasDriveStatus status)
     }
 }
 
-// Returns true if the status of the drive is one of those for removed drives, such as okGone. Except for "other", these
-// are the only statuses that getStatusAfterRemoval() returns unchanged.
+// Returns true if the status of the drive is one of those for removed drives, such as okGone. getStatusAfterRemoval()
+// returns such a status unchanged. It also returns "other" unchanged, so this status must be excluded.
 bool isRemoved(SasPhyDrvRecord const& drive)
 {
     return drive.driveStatus != SasDriveStatus::other && getStatusAfterRemoval(drive.driveStatus) == drive.driveStatus;
@@ -77,8 +77,8 @@ bool updateIdentity(SasHbaRecord& hba, DeviceConnection const& connection, SasPh
     return status.has_value();
 }
 
-// Updates the capacity and the status that follows from it. A drive that no longer spins up still identifies itself,
-// but doesn't report its capacity.
+// Updates the capacity, and the status that shows whether the drive reports its capacity. This status reveals a drive
+// that no longer spins up: such a drive still identifies itself, but doesn't report its capacity.
 void updateCapacity(SasHbaRecord& hba, DeviceConnection const& connection, SasPhyDrvRecord& drive)
 {
     std::optional<SasDriveStatus> status;
@@ -302,10 +302,11 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
         // The drive has not moved. It must get its previous record, even if another drive has the same serial number.
         if (record.serialNumber == serialNumber)
             return MatchingPriority::high;
-        // A SATA drive that doesn't report its serial number may be a new drive. The previous drive in its slot may be
-        // in another slot now, and report its serial number there. With the low priority, the new drive gets its record
-        // last, so that it can't take the record of the previous drive. But if several drives have the serial number of
-        // the previous drive, this number doesn't identify the drive. Then the drive in the slot keeps the record.
+        // A SATA drive that doesn't report its serial number may be a new drive. In this case, the previous drive may
+        // be in another slot now, where it is recognised by its serial number. The low priority makes sure that the
+        // previous drive gets its record back before the new drive could take it. But if several records contain the
+        // serial number of the previous drive, this number can't identify it. Then the drive in the slot keeps the
+        // record.
         if (serialNumber.empty() && !isRemoved(record)) {
             bool const isUnique =
                 std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;

@@ -95,8 +95,8 @@ std::vector<Structure> splitTable(Bytes table, TableExtent extent)
     auto rest = table.first(std::min(table.size(), extent.bytes));
     while (!rest.empty()) {
         structures.push_back(takeFirstStructure(rest));
-        // If the entry point contains the number of structures, continue after the end-of-table structure. Firmware
-        // with such entry points may place other structures after the end-of-table structure.
+        // If the entry point contains the number of structures, continue after the end-of-table structure, because
+        // other structures may follow it.
         if (extent.structures == 0 ? structures.back().type() == endOfTable : structures.size() == extent.structures)
             break;
     }
