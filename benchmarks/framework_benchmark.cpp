@@ -46,7 +46,8 @@ using BoxOnShelf = AssociationOf<"CIM_Container", Role<"GroupComponent", Shelf>,
 
 int instanceCount = 0;
 
-// Publishes the shelf and the boxes. The passes alternately remove all boxes and add them again.
+// Publishes the shelf and the boxes. Each call of updateElements() removes all boxes, or adds them again if the
+// previous call has removed them.
 class BoxProvider final : public Provider {
 public:
     BoxProvider(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}

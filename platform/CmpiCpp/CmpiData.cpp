@@ -19,7 +19,8 @@ namespace {
     X(float, real32)                                                                                                   \
     X(double, real64)
 
-// Expands a macro for two more C++ types, which correspond to CIM types that CMPICPP_FOR_EACH_SCALAR already contains.
+// Expands a macro for two more C++ types. They aren't in CMPICPP_FOR_EACH_SCALAR, because that macro must contain each
+// CIM type only once: it is also used for the cases of switch statements.
 #define CMPICPP_FOR_EACH_ALIAS(X)                                                                                      \
     X(unsigned long long, uint64)                                                                                      \
     X(long long, sint64)

@@ -84,8 +84,8 @@ private:
     CMPIArgs* _out;
 };
 
-// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. A C
-// string becomes a CmpiName or a std::string.
+// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. For
+// a C string, some functions expect a CmpiName and others a std::string. `Text` can be converted to both.
 struct Text {
     char const* text;
     operator CmpiName() const { return text; }
@@ -243,7 +243,7 @@ CmpiMethodProvider::CmpiMethodProvider() : _table{this, &methodFunctions} {}
 CmpiAssociationProvider::CmpiAssociationProvider() : _table{this, &associationFunctions} {}
 CmpiIndicationProvider::CmpiIndicationProvider() : _table{this, &indicationFunctions} {}
 
-// Defines a function that is called if a provider doesn't override it.
+// Defines the default implementation of a request. Providers override the requests that they support.
 #define CMPICPP_UNSUPPORTED(operation, ...)                                                                            \
     void operation(CmpiContext const& __VA_OPT__(, ) __VA_ARGS__)                                                      \
     {                                                                                                                  \

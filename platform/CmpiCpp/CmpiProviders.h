@@ -28,11 +28,11 @@ public:
 
     // Adds a reference. The object manager holds one reference for each interface of this provider that it uses.
     void incRefcount() { ++_references; }
-    // Removes a reference. When the last reference has been removed, calls cleanup() and then deletes the provider. If
-    // cleanup() throws an exception, the provider isn't deleted.
+    // Removes a reference. Unless "terminating" is true, first calls unloadOK(). If the provider can't be unloaded,
+    // keeps the reference and returns CMPI_RC_DO_NOT_UNLOAD or CMPI_RC_NEVER_UNLOAD.
     //
-    // If unloadOK() doesn't allow the provider to be unloaded, keeps the reference and returns CMPI_RC_DO_NOT_UNLOAD or
-    // CMPI_RC_NEVER_UNLOAD. If "terminating" is true, unloadOK() isn't called.
+    // After removing the last reference, calls cleanup() and then deletes the provider. If cleanup() throws an
+    // exception, the provider isn't deleted.
     CMPIStatus release(CmpiContext const& context, bool terminating);
 
 private:

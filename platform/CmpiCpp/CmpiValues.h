@@ -179,8 +179,8 @@ public:
     std::pair<std::string, CmpiData> getKeyAt(unsigned int index) const;
 
     // Compares the host, the namespace, the class and the keys. The order of the keys, and upper and lower case of
-    // names, don't matter. Keys that are references are compared in the same way, but an empty host in a reference
-    // stands for this host.
+    // names, don't matter. Keys that are references are compared in the same way, with one difference: if a
+    // reference has no host, it refers to the host on which this program runs.
     bool operator==(CmpiObjectPath const& other) const;
     // Returns whether the host, the namespace, the class and the keys are all missing. An empty path means that no
     // object was found.
@@ -188,8 +188,8 @@ public:
     // Returns whether the class of this path is the given class or a subclass of it.
     bool classPathIsA(CmpiBroker const& broker, std::string const& className) const;
 
-    // Returns the path in the form //host/namespace:Class.Key="value",... without white space. Each instance has a
-    // different string, which stays the same after a restart.
+    // Returns the path in the form //host/namespace:Class.Key="value",... without white space. The string can be
+    // stored to identify the instance, because it is unique and stays the same after a restart.
     std::string str() const;
 
     CMPIObjectPath* toCMPI() const { return _path.get(); }

@@ -13,7 +13,7 @@ inline char const* getText(CMPIString const* string)
 }
 
 // Returns a copy of the value with this name. If there is no such value, throws CmpiStatus with the code
-// errorIfMissing. The original code isn't used, because it depends on the object manager.
+// errorIfMissing instead of the getter's return code, which depends on the object manager.
 template <class Getter, class Object>
 CmpiData readNamedValue(Getter* getter, Object const* object, char const* name, CMPIrc errorIfMissing)
 {

@@ -76,8 +76,8 @@ using Responses = std::map<uint64_t, std::vector<ResponseField>>;
 constexpr size_t hostNameOffset = 12;
 constexpr size_t hostNameWidth = 50;
 
-// The fields in the response to a command. The key is the number of the command. For some other commands,
-// processCommand() calls functions of their own.
+// The fields in the response to a command. The key is the number of the command. Some commands are
+// missing here, because processCommand() calls a separate function for each of them.
 Responses const responses = {
     {2,
      {{"/loginThresholdPassed", 12, 2, encodeFlag<0x40>},

@@ -54,8 +54,9 @@ public:
     void deleteInstance(Context const& context, ObjectPath const& path);
     Value invokeMethod(Context const& context, ObjectPath const& path, char const* method, Args const& in, Args& out);
 
-    // These functions return the instances of a class and of all its subclasses, or their paths. They ignore the keys
-    // of the path. Each of these classes is requested separately from the provider that publishes it.
+    // enumerateInstances() returns all instances of the path's class and its subclasses. enumerateInstanceNames()
+    // returns only the paths of these instances. Both functions ignore the keys of `path`. They send a separate request
+    // for each class to the provider that publishes the class.
     Response enumerateInstances(Context const& context, ObjectPath const& path, char const** properties = nullptr);
     Response enumerateInstanceNames(Context const& context, ObjectPath const& path);
 

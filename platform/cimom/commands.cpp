@@ -45,7 +45,7 @@ std::string readWord(std::istream& line)
         if (character == '\\') {
             line.get(character);
         } else if (character == '"' || character == '\'') {
-            // Double quotes inside a word belong to an object path.
+            // Keep double quotes inside a word, because they belong to an object path.
             bool const keepsQuotes = character == '"' && !word.empty();
             word += readQuotedText(line, character, keepsQuotes);
             continue;
@@ -315,8 +315,8 @@ void Command::subscribe()
 void Command::runPass()
 {
     auto const providerName = _words.size() > 1 ? _words[1] : "";
-    // When a client reads the instances of ZMV_AutoStart, the executive starts and calls all providers regularly. The
-    // context prevents this: it marks a request as one of the suite's own requests.
+    // When a client reads the instances of ZMV_AutoStart, the executive starts a thread that calls all providers
+    // regularly. This request must not start the thread, so mark it as one of the suite's own requests.
     Context ownRequestContext;
     ownRequestContext.entries.set("zmvexecutive", toValue("boolean", true));
     auto const response = _manager.enumerateInstances(ownRequestContext, {"root/vrt", "ZMV_AutoStart"});

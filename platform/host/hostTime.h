@@ -21,8 +21,10 @@ inline std::chrono::seconds getMonotonicSeconds()
 void waitForHardware(std::chrono::milliseconds duration);
 
 // Lets a thread work at regular intervals, and whenever another thread wakes it. Each thread needs its own timer.
-// Create the timer immediately before the thread, because tests may move the clock of a simulated server forward. After
-// the timer has been created, such a test waits until the thread calls sleep() for the first time.
+//
+// Create the timer immediately before the thread. When a test moves the clock of a simulated server forward, it first
+// waits until the thread of each timer sleeps. If a timer had no thread, the test would wait forever. If a thread had
+// no timer yet, the test wouldn't wait for the thread.
 //
 //     host::IntervalTimer timer;
 //     std::jthread thread([&](std::stop_token const& stop) {

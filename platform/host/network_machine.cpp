@@ -31,8 +31,8 @@ Json findInterface(std::string const& name)
     return {};
 }
 
-// Copies a text to a field that is filled with zeros. Truncates the text if necessary, so that it always ends with a
-// zero.
+// Copies a text to a field, which must already be filled with zeros. Truncates the text if it is too long, so that
+// there is always a zero after the text.
 template <size_t size>
 void copyToField(char (&field)[size], std::string const& text)
 {

@@ -81,8 +81,8 @@ bool readModuleByte(RomRegisters& registers)
     return true;
 }
 
-// Reads the first four groups of memory boards that mirror each other. Each byte of eax is a group, with one bit for
-// each board. If there are no groups, the lowest byte is 0xFF.
+// Reads the first four mirror groups. The memory boards of a mirror group contain the same data. Each byte of eax
+// stands for a group, and has one bit for each board. If there are no groups, the lowest byte is 0xFF.
 bool readMirrorGroups(RomRegisters& registers)
 {
     auto const groups = getMemoryField("groups");
@@ -92,7 +92,7 @@ bool readMirrorGroups(RomRegisters& registers)
     return true;
 }
 
-// Reads a single group of memory boards that mirror each other, and the total number of groups.
+// Reads a single mirror group, and the total number of mirror groups.
 bool readMirrorGroup(RomRegisters& registers)
 {
     auto const groups = getMemoryField("groups");

@@ -285,7 +285,8 @@ void Machine::setField(std::string const& pointer, Json const& value)
     auto newDescription = *_description;
     changeField(newDescription, parsedPointer, value);
     applyDescription(_roots.back(), _fileDescription, std::move(newDescription));
-    // Check the spelling of the new value together with the names of the objects that contain it.
+    // Check the spelling of all names in the pointer and in the new value. For this check, make a description that
+    // contains only the new value.
     auto changedFields = value;
     for (auto parent = parsedPointer; !parent.empty(); parent.pop_back())
         changedFields = Json::object({{parent.back(), changedFields}});

@@ -53,8 +53,9 @@ void removeAbandonedFolders()
 
 fs::path makeTemporaryFolder()
 {
-    // Remove abandoned folders only once, before this process creates its first temporary folder. The lock of this
-    // process doesn't protect its own folders, because a process can lock the same file twice.
+    // Only remove abandoned folders before this process creates its first temporary folder. Later,
+    // removeAbandonedFolders() would also remove the folders of this process, because their locks only keep out other
+    // processes.
     [[maybe_unused]] static bool const areAbandonedFoldersRemoved = (removeAbandonedFolders(), true);
     auto path = (fs::temp_directory_path() / "server-XXXXXX").string();
     if (!mkdtemp(path.data()))

@@ -16,8 +16,8 @@ enum {
 
 // The physical location of a device. Bytes that are not set are 0xFF. The bytes contain:
 //   0  the type of device in the upper four bits, and the kind of device within this type in the lower four bits
-//   1  the third digit of the device number, which only memory sockets can have
-//   2  the device number
+//   1  the last digit of the device number if it has three hexadecimal digits, as some memory sockets have
+//   2  the device number, or only its first two digits if it has three
 //   3  the number of the board
 //   4  the number of the cell or blade
 //   5  the number of the chassis
