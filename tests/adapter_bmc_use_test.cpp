@@ -65,8 +65,8 @@ std::function<void()> duringNextOpen;
 // If this function is set, BMC_open calls it, and only succeeds if it returns true.
 std::function<bool()> customOpen;
 
-// The number of the only command to which the management processor doesn't respond. If there is no number, the
-// management processor responds to no command at all.
+// If this variable contains the number of a command, the management processor responds to all commands except this one.
+// If the variable is empty, the management processor responds to no command at all.
 std::optional<int> hangingCommand;
 
 // Simulates a call that takes as long as hangDuration and then fails.
@@ -140,8 +140,8 @@ int BMC_FRU_read(BMC_t*, int, int, FRU_t*)
     return hangAndFail();
 }
 
-// Reads the state of a light. Fails while the BMC hangs. Also fails if the BMC has no sensors, as if it had no lights
-// either.
+// Reads the state of a light. Fails while the BMC hangs. Also fails if `sensors` is empty, because a BMC without
+// sensors has no lights in these tests, either.
 int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
 {
     response[0] = request[2];

@@ -172,8 +172,8 @@ TEST(CPUMRATest, ListsCachesInOrderOfTheirLevels)
 namespace {
 
 // A server with five processors. According to the event log, two of them may fail soon. Entry 5 predicts the failure of
-// "Proc 2". Entry 6 predicts the failure of the first "CPU", because the locations of both are unknown. All other
-// entries are harmless, or don't concern a processor of this server.
+// "Proc 2". Entry 6 names no processor, so the adapter assigns it to the first processor whose location is unknown,
+// which is the first "CPU". All other entries are harmless, or don't concern a processor of this server.
 char const* const fiveCpus = R"({
     "smbios": {"processors": [
         {"socketDesignation": "Proc 0", "socketPopulated": true, "processorStatus": 1},

@@ -1,4 +1,6 @@
-// Tests of the Ethernet provider. The simulated server also has the base server provider and the fan provider.
+// Tests of the Ethernet provider. Two other plug-ins are loaded, too: the base server provider publishes the computer
+// system with which the ports are associated, and the fan provider sends alerts, which must contain the IP addresses of
+// the server.
 #include "ProviderTest.h"
 
 #include <atomic>
@@ -396,7 +398,8 @@ ipAdEntAddr = "192.0.2.10";
 IndicationOIDs = {"1.3.6.1.4.1.32473.0.18006", "", "", "1.3.6.1.4.1.32473.18.2.3.1.1.5.1", "1.3.6.1.4.1.32473.18.2.3.1.1.10.1", "1.3.6.1.4.1.32473.2.2.4.17", "1.3.6.1.4.1.32473.18.2.3.1.1.14.1", "1.3.6.1.4.1.32473.1.2.13.1.1.5.5.0", "1.3.6.1.4.1.32473.18.2.3.1.1.32.1", "1.3.6.1.2.1.4.20.1.1"};
 )text");
 
-    setPortField(3, "link", "false"); // This is the first port of its adapter, but the third port of the server.
+    // Port 3 of the server is port 1 of its adapter. The alert contains both numbers.
+    setPortField(3, "link", "false");
     EXPECT_THAT(runPassAndGetAlerts(), testing::AllOf(HasSubstr("tlvNiccIfPhysAdapterPort = 1;\n"),
                                                       HasSubstr("\"1.3.6.1.4.1.32473.18.2.3.1.1.14.3\"")));
 }
@@ -715,7 +718,8 @@ TEST(EthernetStartTest, PublishesMissingDataOnceItCanBeRead)
     }
 }
 
-// An ordinary Linux host has no CIM model of its network.
+// Some hosts publish their IP addresses as CIM instances. An ordinary Linux host doesn't, so the suite must read the
+// addresses from the kernel.
 TEST(EthernetAddressTest, IsReadFromKernelIfHostHasNoCimModel)
 {
     auto description = rack;

@@ -169,8 +169,9 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
     tick();
     EXPECT_EQ(getCallStatistic("Working"), 1);
 
-    // To replace its list of workers, the executive must wait until no call is running. Until then, it continues to
-    // call the workers in the old list. While the field "held" is true, the call of the worker "Holding" doesn't end.
+    // When the host name changes, the executive replaces its list of workers, but it must first wait until no call is
+    // running. Here, the call of the worker "Holding" keeps running until the field "held" becomes false. Meanwhile,
+    // the executive must continue to call the workers in the old list.
     server("set /held true");
     tick();
     server("set /host/name '\"rack3\"'");

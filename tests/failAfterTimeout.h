@@ -16,8 +16,9 @@ inline auto countThreads()
     return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
 }
 
-// Calls `request`, which reads the simulated BMC with a timeout, while the BMC is busy. The BMC reports a failure only
-// after the request has given up waiting. Half a minute later, the BMC responds normally again.
+// Keeps the simulated BMC busy and calls `request`, which reads the BMC. After a timeout, `request` stops waiting for
+// the BMC and returns. Only then does the BMC respond and report a failure. Finally, this function makes the BMC work
+// again and moves the clock forward by half a minute.
 inline void failAfterTimeout(std::function<void()> const& request)
 {
     std::promise<void> isBusy;

@@ -1,4 +1,5 @@
-// Tests of the fan provider. The simulated server also has the base server provider and the executive.
+// Tests of the fan provider. Two other plug-ins are loaded, too: the base server provider publishes the computer system
+// with which the fans are associated, and the executive subscribes to alerts and runs the passes in some tests.
 #include "ProviderTest.h"
 #include "text.h"
 

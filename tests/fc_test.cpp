@@ -1,4 +1,5 @@
-// Tests of the Fibre Channel provider. The simulated server also has the base server provider.
+// Tests of the Fibre Channel provider. The plug-in of the base server provider is loaded, too, because it publishes the
+// status of the server, which includes the status of the ports.
 //
 // The values of OperationalStatus are 0 (unknown), 2 (OK), 3 (degraded), 6 (failed) and 10 (stopped).
 #include "ProviderTest.h"

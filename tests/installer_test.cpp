@@ -1,5 +1,6 @@
 // Tests of the installer provider. The tests create update packages in the way that docs/updates.md describes. A web
-// server in the test program provides the packages. The simulated server also has the base server provider.
+// server in the test program provides the packages. The plug-in of the base server provider is loaded, too, because it
+// publishes the computer system with which the installer is associated.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 #include "shell.h"
@@ -460,8 +461,8 @@ TEST_F(InstallerTest, HandlesSignalsAndMountsOfPluginScript)
         if (canMount) {
             runCommands("mkdir -p boot data '" + workFolder + "/late'");
             runCommands("mount -t tmpfs boot boot && touch boot/old && mount -t tmpfs data data && touch data/file");
-            // A program that was started by an earlier plug-in may have mounted this folder after the plug-in had
-            // ended.
+            // The installer must also unmount folders that were mounted before the installation. A program that an
+            // earlier plug-in has started may mount such a folder after the plug-in has ended.
             runCommands("mount --bind . '" + workFolder + "/late'");
         }
         EXPECT_EQ(install("/p.tgz"), formatJobResult(10, 3, "Flasher returned error code: 3"));
@@ -634,7 +635,8 @@ TEST_F(InstallerTest, RejectsUsersWithoutPermissionAndWrongObjects)
         EXPECT_EQ(server("invoke " + std::string(classAndMethod)),
                   "error 6 ERR_NOT_FOUND: " + std::string(reason) + "\n");
 
-    // Remove the service that decides which users may install updates.
+    // Remove the service that decides which users may install updates. Without this service, the installer must reject
+    // the call.
     server("set /cim/methods {}");
     EXPECT_EQ(invokeJobMethod("GetDetailedStatus"), denied);
 }

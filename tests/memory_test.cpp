@@ -1,4 +1,5 @@
-// Tests of the memory provider. The simulated server also has the base server provider.
+// Tests of the memory provider. The plug-in of the base server provider is loaded, too, because it publishes the
+// computer system with which the memory is associated.
 #include "ProviderTest.h"
 
 #include <atomic>

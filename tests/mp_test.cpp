@@ -1,4 +1,5 @@
-// Tests of the management processor provider. The simulated server also has the base server provider.
+// Tests of the management processor provider. The plug-in of the base server provider is loaded, too, because it
+// publishes the computer system with which the management processor is associated.
 #include "ProviderTest.h"
 
 #include <SMIFMRI.h>

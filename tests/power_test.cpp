@@ -1,4 +1,6 @@
-// Tests of the power supply provider. The simulated server also has the base server provider and the fan provider.
+// Tests of the power supply provider. Two other plug-ins are loaded, too: the base server provider publishes the
+// computer system with which the power supplies are associated, and the fan provider runs passes at the same time in
+// one test.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 #include "text.h"

@@ -1,4 +1,5 @@
-// Tests of the processor provider. The simulated server also has the base server provider.
+// Tests of the processor provider. The plug-in of the base server provider is loaded, too, because it publishes the
+// computer system with which the processors are associated.
 #include "ProviderTest.h"
 
 using machine::Json;

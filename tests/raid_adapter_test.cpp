@@ -118,7 +118,9 @@ TEST(RilexControllerTest, UpdatesOtherDataWhileDrivesCantBeRead)
     EXPECT_THAT(warnings.takeLines(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
 
     setField("/failures", Json::object());
-    setField("/raid/0d:00.1/drives/0/status", 2); // After an event of any controller, the failed reading is repeated.
+    // This change makes another controller send an event. After each event, the library also repeats readings that have
+    // failed, so it now reads the drives of the first controller again.
+    setField("/raid/0d:00.1/drives/0/status", 2);
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::failed);
 }
 

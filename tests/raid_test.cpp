@@ -1,4 +1,5 @@
-// Tests of the RAID provider. The simulated server also has the base server provider.
+// Tests of the RAID provider. The plug-in of the base server provider is loaded, too, because it publishes the computer
+// system with which the RAID controllers are associated.
 #include "LogCapture.h"
 #include "NoThreads.h"
 #include "RaidTest.h"
@@ -545,7 +546,8 @@ TEST_F(RaidTest, SendsOneAlertIfNewEnclosureOrVolumeHasFailed)
         EXPECT_EQ(setDeviceAndGetEvents(description), events) << device;
         EXPECT_EQ(runPassAndGetEvents(), "") << device;
         EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
-        EXPECT_EQ(runPassAndGetEvents(), "") << device; // This pass doesn't read the controller again.
+        // This pass doesn't read the controller again, so the device has been missing in only one reading.
+        EXPECT_EQ(runPassAndGetEvents(), "") << device;
         EXPECT_EQ(setDeviceAndGetEvents(description), "") << device;
         EXPECT_EQ(setDeviceAndGetEvents("null"), "") << device;
         server("wait 31");

@@ -1,4 +1,5 @@
-// Tests of the event log provider. The simulated server also has the base server provider.
+// Tests of the event log provider. The plug-in of the base server provider is loaded, too, because it publishes the
+// computer system with which the event log is associated.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 

@@ -1,4 +1,5 @@
-// Tests of the SAS provider. The simulated server also has the base server provider.
+// Tests of the SAS provider. The plug-in of the base server provider is loaded, too, because it publishes the computer
+// system with which the SAS adapters are associated.
 //
 // The expected events are numbers from common/catalogues/events.inc: 1 and 2 are about adapters, 101 to 103 about
 // volumes, 201 to 204, 401 and 402 about drives, and 301 to 309 about enclosures. The values of OperationalStatus are

@@ -1,9 +1,9 @@
 // A provider for the tests of the base server provider. Like the providers of the suite, it sends the status of a
 // collection to the base server provider after each pass. This status is always "degraded".
 //
-// The provider also publishes an IP address of the server, which the framework reads for each alert, and associates
-// this address with the computer system. While the provider handles a request, all other requests to this provider have
-// to wait.
+// The provider also publishes an IP address of the server, and associates this address with the computer system. The
+// framework reads the address for each alert. While the provider handles a request, all other requests to this provider
+// have to wait.
 #include <Association.h>
 #include <Plugin.h>
 #include <Provider.h>
