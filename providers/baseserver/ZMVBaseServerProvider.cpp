@@ -50,11 +50,6 @@ Value getRequiredArgument(CmpiArgs const& in, char const* name, Logger const& lo
     }
 }
 
-void sendProvidersStoppedAlert(CmpiContext const& context, Logger const& logger)
-{
-    sendAlerts(logger, context, {makeBaseServerAlert(providersStopped)});
-}
-
 } // namespace
 
 ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger const& logger)
@@ -283,7 +278,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     if (terminating && areIndicationsEnabled())
-        sendProvidersStoppedAlert(context, _logger);
+        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)});
 }
 
 } // namespace ZMV
