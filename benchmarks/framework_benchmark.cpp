@@ -1,6 +1,6 @@
 // Measures how the duration of a request depends on the number of CIM instances. The benchmarked provider publishes a
 // shelf with boxes. One half of the instances are boxes, and the other half are the associations between the shelf and
-// each box. The time for each instance must not increase with the number of instances.
+// each box. The reported "time per instance" should not increase with the number of instances.
 #include "Association.h"
 #include "ObjectManager.h"
 #include "Plugin.h"

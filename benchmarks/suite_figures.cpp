@@ -89,7 +89,8 @@ double measureLossOfLinks(Server& server, int linkCount)
     return measureChange(server, "ZMVEthernetPort", field, interfacesWithLinks, interfacesWithoutLinks);
 }
 
-// Requests all fans, and returns how often the suite reads the sensor of each fan for this request.
+// Requests all instances of ZMV_Fan. Returns the number of sensor readings that this request causes, divided by the
+// number of fans.
 double countReadingsPerFan(Server& server)
 {
     auto const previousReadings = sensorReadings;

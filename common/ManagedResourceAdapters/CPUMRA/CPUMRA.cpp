@@ -102,8 +102,9 @@ void CPUMRAOrBMC::_updateStatusFromEventLog()
         });
     if (!newEvents)
         return;
-    // In the next call, read the newest entry about each harmless event again, because its severity may have increased:
-    // when an event occurs again, the BMC may update the existing entry instead of logging a new entry.
+    // When a harmless event occurs again, the BMC may increase the severity of the existing entry instead of logging a
+    // new entry. So mark the newest entry about each harmless event as unread. The next call then checks its severity
+    // again.
     std::map<std::array<int, 3>, int32_t> newestHarmlessEntries; // key: event code, socket ID and slot ID
     for (auto const& entry : *newEvents) {
         constexpr uint8_t notSet = 0xFF;
@@ -118,8 +119,8 @@ void CPUMRAOrBMC::_updateStatusFromEventLog()
         _unread.markUnread(number);
 }
 
-// Sets the status of the processor in this socket and slot to "predicted failure". If both IDs are 0xFF, changes the
-// status of the first processor whose location is unknown.
+// Sets the status of the processor with these socket and slot IDs to "predicted failure". If both IDs are 0xFF, changes
+// the status of the first processor whose location is unknown.
 void CPUMRAOrBMC::_setPredictedFailure(uint8_t socketId, uint8_t slotId)
 {
     auto const found = std::ranges::find_if(_cpus, [&](auto const& cpu) {

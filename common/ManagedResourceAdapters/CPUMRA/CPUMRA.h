@@ -15,7 +15,7 @@ struct DmiCache;
 struct DmiProcessor;
 struct DmiVRTCPUInfo;
 
-// A cache of a processor. All getters return 0.
+// A cache of a processor. Each getter copies its value to `out` and returns 0.
 class CPUMRACacheObject {
 public:
     CPUMRACacheObject() = default;
@@ -48,7 +48,8 @@ private:
     physloc_t _location = {{0x20, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}};
 };
 
-// A processor. Getters return 0. If a value is not available, its getter returns 1 and doesn't change `out`.
+// A processor. Each getter copies its value to `out` and returns 0. If the value is not available, the getter returns 1
+// and leaves `out` unchanged.
 class CPUMRADataObject : public AbstractMRADataObject {
 public:
     explicit CPUMRADataObject(Logger const& logger);
@@ -96,7 +97,6 @@ public:
     // respond, copies the value that was read last. If the BMC has never responded, copies `false`.
     int getVTStatus(bool& out) const;
 
-    // The following values are never available.
     int getLoadPercentage(unsigned int&) const { return MRA_NOT_AVAILABLE; }
     int getFirmwareVersion(std::string&) const { return MRA_NOT_AVAILABLE; }
     int getScratchRAMProductName(std::string&) const { return MRA_NOT_AVAILABLE; }
@@ -147,7 +147,8 @@ public:
     // read only once, because processors can only be replaced while the server is off.
     //
     // getFirstData() also reads new entries of the hardware event log. If an entry reports a serious problem of a
-    // processor, the status of this processor changes to "predicted failure" permanently.
+    // processor, the status of this processor changes to "predicted failure", and doesn't change back while the adapter
+    // exists.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
     // Does nothing and returns 0, because no value can be changed.

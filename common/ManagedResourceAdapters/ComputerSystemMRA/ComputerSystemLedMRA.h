@@ -10,8 +10,8 @@
 // LED, but a sensor of the BMC. It reports whether the identification light of the chassis is on.
 enum class computerSystemLedTypeEnum : int { led1 = 1, led2 = 2, led3 = 3, chassisIdentification = 4 };
 
-// The state of led1 is on, off or blinking. The state of a chassis identification sensor is on or off. led2 and led3
-// show one of three signals.
+// The state of led1 is on, off or blinking. The state of a chassis identification sensor is on or off. The state of
+// led2 and led3 is one of the values from signal0 to signal2.
 enum class computerSystemLedStateEnum : int {
     unknown = 0,
     on = 1,
@@ -24,7 +24,7 @@ enum class computerSystemLedStateEnum : int {
 
 struct computerSystemLedData {
     computerSystemLedTypeEnum type = {};
-    int32_t index = -1;   // the number of the LED, or the index of the sensor in BMC_t::sensors
+    int32_t index = -1;   // number of the LED; for chassisIdentification, index in BMC_t::sensors
     BMC_t* bmc = nullptr; // owned by the adapter
 };
 

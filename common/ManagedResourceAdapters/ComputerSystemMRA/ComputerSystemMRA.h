@@ -12,7 +12,8 @@
 
 enum class operatingSystemEnum : int { other = 1, gnuLinux = 2 };
 
-// The state of the trusted platform module. The values 2 to 4 stand for the states 0 to 2 that the firmware reports.
+// The state of the trusted platform module. The values 2 to 4 have no names here. They stand for the states 0 to 2 that
+// the firmware reports.
 enum class TPMStatusEnum : int { unknown = 1 };
 
 enum class shutdownCauseEnum : int {
@@ -150,7 +151,7 @@ inline uint16_t getCimOSType(ComputerSystemMRADataObject const& server)
     operatingSystemEnum type = {};
     server.getOSType(type);
     switch (type) {
-    case operatingSystemEnum::other: return 39; // a hypervisor
+    case operatingSystemEnum::other: return 39; // the CIM value "VM", which stands for a hypervisor
     case operatingSystemEnum::gnuLinux: return 36;
     }
     return 0;
@@ -165,8 +166,8 @@ public:
     // Reads all data into the record, and returns 0. Values that can't be read stay unchanged.
     //
     // Also searches the hardware event log for the cause of the last shutdown and for errors of the power-on self-test,
-    // but only if the record contains the time of the last start (setLastBootUpTime). Each of these events is returned
-    // only once after a start of the server. If an entry of the log can't be read now, a later call returns its event.
+    // but only if the record contains the time of the last start (setLastBootUpTime). Each event is returned by only
+    // one call. If an entry of the log can't be read, a later call tries to read it again.
     virtual int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) = 0;
     // Returns 2 (no more records), because getFirstData() returns the only record.
     virtual int getNextData(bool forceGet, ComputerSystemMRADataObject& data) = 0;

@@ -125,7 +125,8 @@ private:
     // the event log has not been read completely yet. Does nothing and returns true if `data` contains no boot time.
     bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout);
     // Reads the unread entries of the event log and adds their events to _bootEvents. The first call that reads the log
-    // returns the current time, which markBootEventsAsReported() has to store in the BMC. All other calls return 0.
+    // returns the current time. markBootEventsAsReported() later stores this time in the BMC, so that the events aren't
+    // reported again. All other calls return 0.
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
     // Reads from the BMC the time of the last check of the event log. Older events have already been reported to
     // clients. If the first attempt fails, returns std::nullopt. If the second attempt fails, too, returns the time 24

@@ -1,7 +1,8 @@
 // Reads the Ethernet adapters of the server and their ports from the kernel.
 //
-// Some hosts publish further data about their networks through CIM. Store this data in the global lists _ethdata,
-// _ipv4Addr and _ipv6Addr before you create an EthernetMRA, and whenever the data changes.
+// Some hosts publish further data about their networks through CIM. This library doesn't read that data. Its callers
+// must store the data in the global lists _ethdata, _ipv4Addr and _ipv6Addr before they create an EthernetMRA, and
+// again whenever the data changes.
 //
 // Getters return 0, or 1 if the value is not available. The library is not thread-safe: only one thread at a time may
 // use its objects and the global lists.
@@ -27,14 +28,14 @@ struct ethData_st {
     uint64_t activeMaximumTransmissionUnit = 0;
 };
 
-// An IPv4 address of a network interface.
+// An IPv4 address of a network interface. An interface with several addresses has one object for each address.
 struct ipv4Alias_st {
     std::string name; // name of the interface
     std::string address;
     std::string subnetMask;
     std::string port = {}; // name of the port that the interface uses; set by EthernetPort::refresh()
 };
-// An IPv6 address of a network interface.
+// An IPv6 address of a network interface. An interface with several addresses has one object for each address.
 struct ipv6Alias_st {
     std::string name; // name of the interface
     std::string address;
@@ -51,7 +52,7 @@ extern std::vector<ipv6Alias_st> _ipv6Addr;
 // no other networks. If the kernel returns no interfaces, the lists stay unchanged.
 void readKernelAddresses();
 
-// The values of these enumerations are the values of the CIM properties.
+// Values of the CIM properties PortType, LinkTechnology and AddressOrigin.
 enum class EthPortTypeEnum : uint16_t {
     unknown = 0,
     other = 1,
@@ -91,12 +92,12 @@ struct ethStats_st {
 
 class EthernetAdapterDataObject;
 
-// An Ethernet port. All copies of this object share the status and the default gateway of the port. refresh() updates
-// all other data only in the copy for which it is called. The status is unknown if the port hasn't responded during two
-// calls of EthernetMRA::updateAll() in a row.
+// An Ethernet port. All copies of this object share the status and the default gateway of the port. All other data may
+// differ between the copies, because refresh() only updates the copy for which it is called. The status is unknown if
+// the port hasn't responded during two calls of EthernetMRA::updateAll() in a row.
 class EthernetPort {
 public:
-    std::vector<std::string> networkAddresses; // MAC addresses: "02:00:5E:10:00:01"
+    std::vector<std::string> networkAddresses; // MAC addresses, such as "02:00:5E:10:00:01"
     ethStats_st stats;                         // the counters when this object was created
 
     // Reads the current state of the port. Returns false if the driver of the port doesn't respond.
@@ -124,9 +125,8 @@ public:
     int getDefaultGateway(route_t& route) const { return copyIfAvailable(_shared->defaultGateway, route); }
     int getEthStats(ethStats_st& statistics) const; // reads the current counters from the kernel
 
-    // Both functions return either an empty list or a list with the number 3, the CIM code for wake on LAN. The list of
-    // getCapabilities() contains the 3 if the port supports wake on LAN, and the list of getEnabledCapabilities() if
-    // wake on LAN is enabled.
+    // getCapabilities() returns {3} if the port supports wake on LAN. getEnabledCapabilities() returns {3} if wake on
+    // LAN is enabled. Otherwise, the functions return an empty list. The number 3 is the CIM value for wake on LAN.
     std::vector<uint16_t> getCapabilities() const;
     std::vector<uint16_t> getEnabledCapabilities() const;
     std::vector<ipv4Alias_st> getIPv4Addresses() const { return _ipv4Addresses; }
@@ -169,7 +169,7 @@ public:
     int getDriverName(std::string& name) const { return copyIfNotEmpty(_firstPort.driverName, name); }
     int getDriverVersion(std::string& version) const { return copyIfNotEmpty(_firstPort.driverVersion, version); }
     int getFirmwareVersion(std::string& version) const { return copyIfNotEmpty(_firstPort.firmwareVersion, version); }
-    int getAdapterStatus(ZMV::operationalStatus& status) const; // OK if the driver is known, otherwise not available
+    int getAdapterStatus(ZMV::operationalStatus& status) const; // OK, or not available if the driver is unknown
     int getPhysLoc(physloc_t& location) const { return copyIfAvailable(_location, location); }
     int getPhysLocStr(std::string& text) const; // for example "85-FF-03-FF-FF-FF-FF-FF"
     int getNumberOfPorts(unsigned int& count) const { return copyValue(ports.size(), count); }
@@ -204,9 +204,9 @@ public:
     int updateAll();
     // Returns whether the last call of updateAll() has found that the status of a port has changed.
     bool ethEventDetected() const { return _statusChanged; }
-    // Returns whether the last call of updateAll() has found that the number of IPv4 or IPv6 addresses of a port has
-    // changed, or the address family (IPv4 or IPv6) of its default gateway. A port without a default gateway has no
-    // address family.
+    // Returns whether the last call of updateAll() has found one of these changes:
+    // - The number of IPv4 or IPv6 addresses of a port has changed.
+    // - A port has gained or lost its default gateway, or the gateway has changed between IPv4 and IPv6.
     bool haveAddressesChanged() const { return _addressesChanged; }
 
 private:

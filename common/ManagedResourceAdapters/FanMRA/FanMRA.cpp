@@ -29,8 +29,8 @@ fanSpeedUnit getSpeedUnit(SDR_entry_t const& sensor)
     return sensor.units1 & 1 ? fanSpeedUnit::percent : fanSpeedUnit::none;
 }
 
-// Adds the fan to which a sensor belongs. `oem` is the OEM extension of the sensor's record, or null if the extension
-// must not be used.
+// Adds the fan to which a sensor belongs. `oem` is the OEM extension of the sensor's record. If `oem` is null, the data
+// of the fan only comes from the standard fields of the record.
 void addFan(FanTables& tables, int32_t sensorIndex, SDR_OEM_t const* oem)
 {
     constexpr uint8_t hotPlugBit = 0x04;
@@ -48,7 +48,7 @@ void addFanOrGroup(FanTables& tables, int32_t sensorIndex)
     auto const knownFan = std::find_if(tables.devices.begin(), tables.devices.end(),
                                        [&](auto const& fan) { return fan.id == sensor.entityInstance; });
     switch (sensor.eventReadingType) {
-    case readingAvailability: // each sensor of this kind has its own fan
+    case readingAvailability: // each sensor of this kind belongs to a different fan
         return addFan(tables, sensorIndex, sensor.oem);
     case readingThreshold:
     case readingLimit:
@@ -127,8 +127,8 @@ using FanSubsystemMRAOrBMC =
                         [](FanTables const& tables, Logger const&) { return tables.deviceCounts; }>;
 using FanRedundancyMRAOrBMC = TableAdapter<FanRedundancyMRA, sharedFanTables, &FanTables::groups>;
 
-// Determines the status of a fan from the states that its sensor reports. Returns std::nullopt if the states are not
-// expected from a sensor with this reading type.
+// Determines the status of a fan from the states that its sensor reports. Returns std::nullopt if there is no rule for
+// the reading type or for the states.
 std::optional<fanStatusEnum> decodeStatus(uint8_t readingType, uint16_t states)
 {
     using Status = fanStatusEnum;

@@ -25,7 +25,7 @@ enum class fanTypeEnum : int32_t {
 
 enum class fanStatusEnum : int32_t { unknown = 0, ok = 1, degraded = 2, failed = 3, notPresent = 4 };
 
-// Shows whether a fan is enabled. The adapter can't find this out, so all records contain `unknown`.
+// Shows whether a fan is enabled. The adapter doesn't read this from the hardware, but always returns `unknown`.
 enum class fanStateEnum : int32_t { unknown = 0 };
 
 using fanRedundancyStateEnum = redundancyStateEnum;
@@ -67,7 +67,8 @@ public:
     int32_t getFanName(std::string& name) const { return copyAndCheckAvailability("", _record.name, name); }
 
     // These getters read the fan's sensor at each call. The sensor reports the speed either in revolutions per minute
-    // or as a percentage of the highest speed, so at most one of the two getters has a value.
+    // or as a percentage of the highest speed, so at most one of the getters getFanSpeed() and getFanPercentSpeed() has
+    // a value.
     int32_t getFanStatus(fanStatusEnum& status) const;
     int32_t getFanSpeed(int& revolutionsPerMinute) const;
     int32_t getFanPercentSpeed(float& percent) const;

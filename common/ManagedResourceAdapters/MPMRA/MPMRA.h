@@ -19,7 +19,7 @@ enum class mpNICCondEnum : int {
     unknown = 0,
     ok = 2,
     disabled = 3,
-    notInUse = 4, // the management processor shares a network interface of the server
+    notInUse = 4, // the management processor uses a network interface of the server instead
     disconnected = 5,
     failed = 6
 };
@@ -31,7 +31,7 @@ enum class mpProtoEnum : int {};
 // The model of the management processor. MPMRA.cpp contains a table of the numbers and names.
 enum class mpTypeEnum : int {};
 
-// The PCI address of a function of the management processor.
+// The address of one of the PCI functions of the management processor.
 using MP_PCIData = pcidev_t;
 
 struct mpData {

@@ -22,7 +22,7 @@ bool isFarwatch100(BMC_t const& bmc)
     return isServerManufacturersBmc(bmc) && bmc.deviceId == farwatch100DeviceId;
 }
 
-// Returns the number of the model, which is defined in the table of models in MPMRA.cpp.
+// Returns the model of the management processor. The names of the models are in a table in MPMRA.cpp.
 mpTypeEnum getMPType(BMC_t const& bmc)
 {
     if (isServerManufacturersBmc(bmc) && (bmc.productId == 0x1201 || bmc.productId == 0x1202))
@@ -49,7 +49,7 @@ std::string formatIPv4Address(uint8_t const (&address)[4])
 
 bool isKnown(std::string const& text)
 {
-    return text.size() > 1; // a shorter string stands for an unknown text
+    return text.size() > 1; // the BMC reports an unknown text as a string with at most one character
 }
 
 // Returns the firmware of the management processor, or null if the BMC doesn't list it.
@@ -63,8 +63,8 @@ BMC_firmware_t const* findManagementProcessorFirmware(BMC_t const& bmc)
     return found == bmc.firmware.end() ? nullptr : &*found;
 }
 
-// Returns the host name of a network interface. If it is unknown, returns the host name of the nearest previous
-// interface that has a known host name.
+// Returns the host name of a network interface. If this name is unknown, returns the host name of the nearest interface
+// before it in the list that has a known name. If there is no such interface, returns an empty string.
 std::string findHostName(BMC_t const& bmc, size_t nicIndex)
 {
     while (nicIndex > 0 && !isKnown(bmc.nics[nicIndex].hostName))
@@ -146,7 +146,8 @@ void MPMRAOrBMC::updateRecord(mpData& record)
         fillNetworkData(record, *bmc);
 }
 
-// Reads the firmware version of the management processor into the record.
+// Updates the firmware version of the management processor. If the BMC lists no firmware or no network interface, keeps
+// the previous version and still returns MRA_OK.
 int MPMRAOrBMC::updateMPFW(mpData& record)
 {
     auto const bmc = openBmc();

@@ -79,7 +79,7 @@ std::string formatLicenceKey(std::string const& key)
     return result;
 }
 
-// Returns the number of the model, which is defined in the table of models in MPMRA.cpp.
+// Returns the model of the management processor. The names of the models are in a table in MPMRA.cpp.
 mpTypeEnum getMPType(Response const& identity)
 {
     if (readUint32(identity, 30) == 2)
@@ -91,7 +91,8 @@ mpTypeEnum getMPType(Response const& identity)
     }
 }
 
-// Returns false for older management processors. Their responses have another format, and they don't know all commands.
+// Returns whether the adapter supports the format in which the management processor responds. Older management
+// processors use another format, and don't know all commands.
 bool hasSupportedFormat(Response const& identity)
 {
     return readUint32(identity, 30) >= 2 && identity[68] >= 4;
@@ -153,7 +154,7 @@ void clearAddress(mpData& record)
 void fillEnabledState(mpData& record, Response const& state)
 {
     record.mpEnabled = readUint32(state, 20) & 1 ? mpEnabledEnum::enabled : mpEnabledEnum::disabled;
-    if (record.mpEnabled == mpEnabledEnum::disabled) // an earlier pass may have read an address
+    if (record.mpEnabled == mpEnabledEnum::disabled) // the record may contain an address from an earlier pass
         clearAddress(record);
 }
 
@@ -302,8 +303,8 @@ void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
         return;
     record.mpNICCondition = getNicCondition(*network, false);
     updateAddressIfConnected(record, *network);
-    // The record of an older management processor contains no permanent address, because the responses of such a
-    // processor have another format. So if the address is missing, don't read the host name from the response, either.
+    // The responses of older management processors have another format, so the host name can't be read from them. The
+    // record of such a processor can be recognised by its missing permanent address.
     if (!record.mpPermanentAddr.empty())
         record.mpHostName = getHostName(*network);
 }
@@ -321,7 +322,7 @@ int MPMRASMIF::updateMPFW(mpData& record)
 int MPMRASMIF::setOSHostNameInMP(std::string const& hostName)
 {
     constexpr size_t nameOffset = 12;
-    constexpr size_t nameSize = 50; // including a zero at the end
+    constexpr size_t nameSize = 50; // including the terminating null character
     auto const succeeded = [](std::optional<Response> const& response) {
         return response && readUint32(*response, 8) == 0;
     };

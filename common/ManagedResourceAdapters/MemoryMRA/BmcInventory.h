@@ -37,8 +37,8 @@ public:
     bool readMissingData();
 
     bool isBmcOpen() const { return _bmc.lastKnown().has_value(); }
-    // Returns true if the BMC is open and all cells of the server's partition have been read. If the server has no
-    // cells, the BMC only has to be open.
+    // Returns true if the BMC is open and all cells of the server's partition have been read. For a server without
+    // cells, returns true as soon as the BMC is open.
     bool hasReadAllCells() const;
 
     // Don't call getBmc(), isOneOfProducts() or isCellular() unless isBmcOpen() returns true.

@@ -12,7 +12,7 @@ namespace {
 
 std::unique_ptr<ResMemory> resMemory;       // created by memoryMRA_LoadMRI(), deleted by memoryMRA_UnloadMRI()
 std::unique_ptr<BmcInventory> bmcInventory; // only used on non-x86 servers
-std::atomic<int> boardNumbering = 0;        // the value that gMem_UseProcessorNumbers() returns
+std::atomic<int> boardNumbering = 0;        // 0: the boards don't belong to processors
 
 // Returns the state of the memory that the server's ROM has reported. Returns null if the ROM has no memory functions
 // or can't be called, or if memoryMRA_LoadMRI() hasn't been called.
@@ -32,8 +32,8 @@ bool isX86()
 }
 
 // Returns the memory boards and modules that the BMC reports. Between memoryMRA_LoadMRI() and memoryMRA_UnloadMRI(),
-// the BMC is read only once, because gIsMemoryUpdated() later tries to read the data that is still missing. At all
-// other times, gIsMemoryUpdated() does nothing, so each call of getBmcInventory() reads the BMC again.
+// only the first call reads the BMC. If some data is missing then, gIsMemoryUpdated() reads it later. At all other
+// times, each call reads the BMC again.
 BmcInventory const& getBmcInventory(Logger const& logger)
 {
     if (!bmcInventory || !resMemory)

@@ -52,7 +52,7 @@ struct MemoryModuleData : MemorySlotData {
     std::vector<unsigned char> spd;         // the data in which the module describes itself (serial presence detect)
     std::optional<unsigned int> speed;      // in ns
     std::optional<unsigned int> maxSpeed;   // in MHz
-    std::optional<unsigned short> type;     // the firmware's code for the brand of the module
+    std::optional<unsigned short> type;     // the brand of the module, as a number that the firmware defines
     std::optional<unsigned int> minVoltage; // in mV
     std::optional<unsigned short> rank;     // number of ranks
     std::optional<unsigned short> technology;
@@ -317,8 +317,9 @@ bool gIsMemoryUpdated();
 // memory.
 bool gSystemIsLMG();
 
-// Returns 0 if the boards that the newest MemoryBoardSlotMRA has read don't belong to processors, and another number if
-// they do. Usually, a board that belongs to a processor has the same number as the processor.
+// Returns a value other than 0 if each memory board belongs to a processor, and 0 if the boards are independent of the
+// processors. The result applies to the boards that the newest MemoryBoardSlotMRA has read. Usually, a board that
+// belongs to a processor has the same number as the processor.
 int gMem_UseProcessorNumbers();
 
 // Returns true if the server is one of the blade models QB20 and QB40. On these models, the numbers of memory boards

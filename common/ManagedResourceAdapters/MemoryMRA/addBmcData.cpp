@@ -41,8 +41,8 @@ unsigned int getMegabytes(auto const& dimm)
     return dimm.kind == noModule || dimm.sizeExponent > maxExponent ? 0 : 1U << dimm.sizeExponent;
 }
 
-// Warnings for boards that are missing from the SMBIOS tables. The first warning is used if the BMC lists the board
-// itself, and the second one if the BMC only lists a module on the board.
+// Warnings for boards that are missing from the SMBIOS tables. unlistedBoardOfModuleWarning is used if the BMC doesn't
+// list the board itself, but only a module on the board.
 constexpr char const* unlistedBoardWarning =
     "FRUs reported additional memory board (%s). SMBIOS only reported %zu memory board(s)";
 constexpr char const* unlistedBoardOfModuleWarning =
@@ -83,8 +83,8 @@ void setSizeAndHealthyStatus(MemoryModuleData& socket, uint32_t megabytes)
 }
 
 // Adds the number of the blade or cabinet to the locations of all boards and sockets, because the SMBIOS tables may not
-// contain this number. `byte` is the index of the byte that contains the number in a location. Does nothing if this
-// byte already contains a number in the location of the first board.
+// contain this number. `byte` is the index of the byte that contains the number in a location. Does nothing if the
+// location of the first board already contains a number in this byte.
 void addMissingEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
 {
     if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != none)
@@ -153,7 +153,8 @@ private:
     bool const _boardsHaveNumbers;
     // The index of the board to which mergeModule() adds modules.
     std::optional<size_t> _currentBoard;
-    // The slot that selectBoardOfModule() has last determined from the location of a module.
+    // The board slot that selectBoardOfModule() has calculated from the location of a module. mergeModule() calls this
+    // function again if the next module belongs to another slot.
     physloc_t _slot = BMC_physloc_NULL;
     // The number of modules that the inventory lists on each board. The key is the index of the board.
     std::map<size_t, size_t> _moduleCounts;
@@ -185,7 +186,7 @@ void InventoryMerger::selectBoardOfModule(physloc_t const& module)
 }
 
 // Returns the index of the board to which a module belongs. If a board in the list already contains the socket of the
-// module, returns this board. It may be in another slot than `slot`, because the SMBIOS tables may list the modules of
+// module, returns this board, even if the board is not in `slot`. This happens if the SMBIOS tables list the modules of
 // several processors on a single board. If no board contains the socket, finds or adds the board in `slot`.
 size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot)
 {

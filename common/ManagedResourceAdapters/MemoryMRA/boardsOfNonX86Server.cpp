@@ -89,7 +89,8 @@ std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, uns
 
 // Sets `locations` to the locations of a memory module and its board:
 // - If the module has a location record, the locations come from this record.
-// - If no module has a location record, the locations come from the strings in the module's SMBIOS record.
+// - If no module has a location record, the locations come from the strings in the module's SMBIOS record. If these
+//   strings can't be parsed, the locations become unknown.
 // - If only other modules have location records, or if the locator string is empty, `locations` stays unchanged. The
 //   module then gets the locations of the previous module.
 void updateLocations(ModuleLocations& locations, DmiMemoryDevice const& device,

@@ -24,8 +24,8 @@ bool isLetter(char c)
 }
 
 // Returns the password of the power controller, or std::nullopt if its file is missing or invalid. Only root may have
-// access to the file. Otherwise, other users could read the password, or choose what is sent to the management
-// processor.
+// access to the file. Otherwise, other users could read the password, or replace it by a text that this process would
+// then send to the management processor.
 std::optional<std::string> readPassword()
 {
     auto password = host::readRootOwnedFile("/etc/cim/PowerController.access", S_IRWXG | S_IRWXO);

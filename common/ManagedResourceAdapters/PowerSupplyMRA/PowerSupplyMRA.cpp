@@ -45,8 +45,8 @@ private:
 
 using PartAndSerialNumber = powerSupplyData::PartAndSerialNumber;
 
-// Replaces the numbers by those in the inventory record of the power supply. Keeps an old number if the record doesn't
-// contain this number.
+// Replaces the part number and the serial number by those in the inventory record of the power supply. A number that is
+// missing from the record stays unchanged.
 void updateNumbersFromInventory(PartAndSerialNumber& numbers, BMC_t& bmc, SDR_entry_t const& sensor,
                                 Logger const& logger)
 {
@@ -238,8 +238,9 @@ bool measuresOutputPower(SDR_entry_t const& sensor)
            (sensor.eventReadingType == readingThreshold || hasConversionFactors);
 }
 
-// Returns the OEM extension of a power supply's sensor record, which contains the addresses of the registers with
-// the extended status. Returns std::nullopt if the power supply has no such registers, or if the BMC is closed.
+// Returns the OEM extension of a power supply's sensor record. readExtendedStatus() needs the extension, because it
+// contains the addresses of the registers that show the cause of a problem. Returns std::nullopt if the power supply
+// has no such registers, or if the connection to the BMC is closed.
 std::optional<SDR_OEM_t> findExtensionWithStatusRegisters(int32_t sensorIndex)
 {
     auto const tables = sharedSupplyTables.lock();
@@ -292,7 +293,8 @@ PowerSupplyMRADataObject::LiveState PowerSupplyMRADataObject::readLiveState() co
 {
     auto const tables = sharedSupplyTables.lock();
     auto const reading = readSensor(tables.get(), _record.sensorIndex, _logger);
-    // With these BMC models, a power supply is present if it has an inventory record, whatever its sensor reports.
+    // For the server manufacturer's BMC models with the device ids 0x30 to 0x33, a power supply is present if it has an
+    // inventory record, even if its sensor reports that it is missing.
     bool const usesInventory = reading.sensor && isServerManufacturersBmcModel(*tables->bmc, 0x30, 0x33);
     bool const isInInventory =
         usesInventory && !InventoryRecord(*tables->bmc, findInventoryRecordId(*reading.sensor, *tables->bmc)).error();

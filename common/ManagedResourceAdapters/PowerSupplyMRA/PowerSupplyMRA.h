@@ -44,7 +44,8 @@ enum class powerSupplyExtendedStatusEnum : int32_t {
     auxiliaryVoltageLow = 14
 };
 
-// Shows whether a power supply is enabled. The adapter can't find this out, so all records contain `unknown`.
+// Shows whether a power supply is enabled. The adapter doesn't read this from the hardware, but always returns
+// `unknown`.
 enum class powerSupplyStateEnum : int32_t { unknown = 0 };
 
 using powerSupplyRedundancyStateEnum = redundancyStateEnum;
@@ -57,7 +58,7 @@ struct powerSupplyData : SensorDevice {
 
     powerSupplyTypeEnum type = powerSupplyTypeEnum::unknown;
     powerSupplyStateEnum enabledState = powerSupplyStateEnum::unknown;
-    PartAndSerialNumber initialNumbers;           // read when the adapter listed the power supplies
+    PartAndSerialNumber initialNumbers;           // read when the list of power supplies was created
     mutable PartAndSerialNumber lastKnownNumbers; // updated by readPartAndSerialNumber()
     // Updated by getPowerSupplyExtendedStatus().
     mutable powerSupplyExtendedStatusEnum lastKnownExtendedStatus = powerSupplyExtendedStatusEnum::none;

@@ -16,7 +16,7 @@ std::optional<std::vector<Record>> toRecords(std::optional<std::vector<HostRecor
 
 // Creates the records of a controller's drives, and gives each drive an identity. A drive with a unique serial number
 // is identified by this number. Any other drive keeps its previous identity while it stays in the same place. Two
-// drives get the same identity only if even their box, bay and port are the same.
+// drives only get the same identity if the controller reports the same box, bay and port for both.
 std::optional<std::vector<RilexPhysicalDisk>> makeDrives(std::optional<std::vector<host::RaidDrive>> const& hostRecords,
                                                          bool canAuthenticateCarriers,
                                                          std::vector<RilexPhysicalDisk> const& previousDrives)

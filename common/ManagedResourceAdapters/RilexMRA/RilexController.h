@@ -12,7 +12,8 @@
 #include <memory>
 #include <mutex>
 
-// All data of a RAID controller. An object never changes: RilexController::refresh() creates a new one each time.
+// All data of a RAID controller. RilexController::refresh() never changes an existing object, but creates a new object
+// with the new data.
 struct RilexState {
     PolledValue<RilexControllerData> data;
     PolledValue<std::vector<RilexPhysicalDisk>> drives;
@@ -80,9 +81,9 @@ private:
     RilexBoard const& _board;
     pcidev_t const _address;
     SerialNumberOwners& _serialNumberOwners;
-    // The adapter reads the controller after each event, and a value becomes unknown when reading it fails twice. A
-    // controller may send several events while it is too busy to respond. So that its values don't become unknown
-    // immediately, refresh() ignores repeated failures until this time.
+    // Until this time, refresh() ignores repeated failures to read a value. Otherwise, the values of a busy controller
+    // could become unknown within a moment: the controller may send several events, refresh() is called after each
+    // event, and a value becomes unknown when reading it fails twice.
     std::chrono::seconds _ignoreRepeatedFailuresUntil = {};
     mutable std::mutex _mutex; // protects _state
     std::shared_ptr<RilexState const> _state = std::make_shared<RilexState const>();

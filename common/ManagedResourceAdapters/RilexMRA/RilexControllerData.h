@@ -29,7 +29,8 @@ struct RilexControllerPCIInfo {
     uint8_t function;
 };
 
-// The fixed properties of a controller model. The adapter has a table of all models that it supports.
+// The properties that all controllers of a model have in common. The adapter has a table of all models that it
+// supports.
 struct RilexBoard {
     uint32_t boardId;
     char const* model;

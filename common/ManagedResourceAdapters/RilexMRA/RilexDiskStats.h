@@ -14,8 +14,8 @@ struct RilexDiskStats {
         SectorsWritten, SeekCount, SeekErrors, SpinUpErrors, DRQTimeOuts, RetryRecoveredReadErrors,
         RetryRecoveredWriteErrors, FailedReadRecovers, FailedWriteRecovers, ServiceHours;
 
-    // Converts the counters that the firmware reports. `raw` contains the value of each counter by its name. The value
-    // of "ServiceHours" is in minutes.
+    // Converts the counters that the firmware reports. `raw` contains the value of each counter by its name. The
+    // firmware reports "ServiceHours" in minutes. The constructor converts this value to hours.
     explicit RilexDiskStats(std::map<std::string, uint64_t> const& raw);
 
     struct Counter {

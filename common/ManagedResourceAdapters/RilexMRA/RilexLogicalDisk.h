@@ -8,7 +8,7 @@ enum class RilexLogicalDiskStatusEnum : int32_t {
     ok = 2,
     failed = 3,
     failedOnAllPaths = 4,
-    badDriveConnection = 0x8000, // all values from here on mean that the volume is degraded
+    badDriveConnection = 0x8000, // this value and all higher values mean that the volume is degraded
     interimRecovery = 0x8004,
     readyForRecovery = 0x8008,
     recovering = 0x8009,
@@ -40,7 +40,8 @@ class RilexLogicalDisk {
 public:
     explicit RilexLogicalDisk(host::RaidVolume const& record);
 
-    // Returns the serial number, or the number of the volume if it has no serial number.
+    // Identifies the volume by its serial number. If it has no serial number, identifies it by
+    // getLogicalVolumeNumber().
     RilexIdentity getIdentity() const;
     // Returns a copy with an unknown status. Use this if the volume's status can't be read.
     RilexLogicalDisk copyWithUnknownStatus() const;
@@ -58,7 +59,7 @@ public:
     uint32_t getBlockSize() const { return _record.blockSize; }
     uint64_t getTotalBlocks() const { return _record.totalBlocks; }
     uint64_t getStripeSize() const { return uint64_t{_record.stripeBlocks} * _record.blockSize; } // in bytes
-    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; } // on all drives together
+    uint64_t getConsumedPhysicalBytes() const { return _record.consumedPhysicalBytes; }           // sum over all drives
 
     // A data volume may have a separate cache volume. In this case, getRelatedLUN() returns the number of the cache
     // volume.

@@ -66,8 +66,8 @@ void InternalRilexControllerMRA::findControllers()
 
 void InternalRilexControllerMRA::startReader()
 {
-    // Keep addEvent() waiting until _timer is set. Otherwise, an event that arrives earlier might not wake the new
-    // thread.
+    // Hold the lock until _timer is set, so that addEvent() has to wait. Otherwise, an event that arrives before _timer
+    // is set might not wake the new thread.
     std::lock_guard const lock(_mutex);
     auto timer = std::make_unique<host::IntervalTimer>();
     _reader =

@@ -31,7 +31,8 @@ enum class RilexPhysicalDiskSSDWearStatusEnum : uint32_t {
     wornOut = 5
 };
 enum class RilexPhysicalDiskAuthStatusEnum : uint32_t { notSupported, other, passed, failed };
-enum class RilexPhysicalDiskLastFailureReasonEnum : uint32_t { unknown = 0xFF }; // other values have no names
+// The firmware's code for the reason of the last failure. Only the code 0xFF has a name.
+enum class RilexPhysicalDiskLastFailureReasonEnum : uint32_t { unknown = 0xFF };
 
 // The data of a drive that is connected to a RAID controller.
 class RilexPhysicalDisk {
@@ -56,8 +57,8 @@ public:
     RilexPhysicalDisk copyWithUnknownStatus() const;
 
     int getId() const { return _record.id; } // 0 to 255; a new drive may get the id of a removed drive
-    // Returns the serial number, which may contain blanks. Returns an empty string if the drive isn't identified by its
-    // serial number.
+    // Returns the serial number, which may contain blanks. Returns an empty string if the drive has no serial number,
+    // or if the serial number can't identify the drive because another drive has reported the same one.
     std::string const& getSerialNumber() const { return _record.serialNumber; }
     std::string const& getModel() const { return _record.model; }
     std::string const& getManufacturer() const { return _record.manufacturer; }
@@ -98,8 +99,8 @@ public:
     int getLifeRemaining() const;                                     // in days; -1 if there is no wear yet
     RilexPhysicalDiskSSDWearStatusEnum getSSDWearStatus() const;
 
-    // The status and the firmware of the carrier in which the drive is mounted. The firmware revisions are -1 unless
-    // the controller has authenticated the carrier.
+    // The authentication status and the firmware revisions of the carrier in which the drive is mounted. The revisions
+    // are -1 unless the controller has authenticated the carrier.
     RilexPhysicalDiskAuthStatusEnum getTallowCarrierAuthStatus() const;
     std::string getTallowCarrierOtherAuthStatus() const { return "Internal Command Failure"; }
     int getTallowCarrierAppFWRev() const;

@@ -30,8 +30,9 @@ private:
 
 bool isPortInPaths(std::string const& port, std::vector<RilexPhysicalPath> const& paths);
 
-// Returns, for example, "1I,2I".
+// Returns the ports of all paths, for example "1I,2I".
 std::string pathsToPortStr(std::vector<RilexPhysicalPath> const& paths);
 
-// Returns, for example, "Port: 1I Box: 1 Bay: 3,Port: 2I Box: 1 Bay: 3". Omits the bay if it is negative.
+// Describes all paths in a text like "Port: 1I Box: 1 Bay: 3,Port: 2I Box: 1 Bay: 3". Omits the bay if `bay` is
+// negative.
 std::string pathsToUserStr(std::vector<RilexPhysicalPath> const& paths, int bay);

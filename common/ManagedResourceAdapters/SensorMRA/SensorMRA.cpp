@@ -185,7 +185,7 @@ public:
     int32_t getNextData(SensorMRADataObject** sensor) override { return createNextDataObject(sensor); }
 
 private:
-    // Returns false if the BMC can't be opened. In this case, logs the reason, unless errorLogger is null.
+    // Returns whether the BMC could be opened. If not, logs the reason, unless errorLogger is null.
     bool openBmcAndListSensors(Logger const* errorLogger = nullptr)
     {
         _bmc = ZMV::openBmc(ZMV::BmcPreload::sensors, errorLogger);

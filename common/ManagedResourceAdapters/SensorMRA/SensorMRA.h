@@ -37,15 +37,15 @@ public:
     virtual int32_t getSensorState(sensorStateEnum& state) = 0;
     virtual int32_t getSensorState(sensorStateEnum& state, std::string& text) = 0;
     virtual int32_t getSensorTemperature(float& temperature) = 0;
-    virtual int32_t thresholdsSupported() = 0; // returns 0 if the thresholds are known
+    virtual int32_t thresholdsSupported() = 0; // returns 0 if the thresholds are known, otherwise 1
     virtual int32_t getSensorBootFailThreshold(float& temperature) = 0;
     virtual int32_t getSensorCautionThreshold(float& temperature) = 0;
     virtual int32_t getSensorDeadlyThreshold(float& temperature) = 0;
     virtual int32_t getSensorName(std::string& name) = 0;
 };
 
-// Reads the list of sensors from the BMC when the adapter is created or, if this fails, when getFirstData() is called.
-// An adapter and its sensors may only be used by one thread at a time.
+// The adapter reads the list of sensors from the BMC when it is created. If this fails, getFirstData() tries again. An
+// adapter and its sensors may only be used by one thread at a time.
 class SensorMRA {
 public:
     using DataObject = SensorMRADataObject;
@@ -54,8 +54,8 @@ public:
     SensorMRA(SensorMRA const&) = delete;
     SensorMRA& operator=(SensorMRA const&) = delete;
 
-    // These functions create a data object, which the caller must delete, and return 0. They return 2 after the last
-    // sensor. getFirstData() returns 3 if the BMC can't be opened.
+    // These functions set `*sensor` to a new data object and return 0. The caller must delete the object. After the
+    // last sensor, the functions return 2. getFirstData() returns 3 if the BMC can't be opened.
     virtual int32_t getFirstData(SensorMRADataObject** sensor) = 0;
     virtual int32_t getNextData(SensorMRADataObject** sensor) = 0;
 

@@ -27,7 +27,7 @@ inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const*
 // Reads a BMC variable in the background, for callers that can continue without the value. Each call of read() waits
 // for the BMC for up to one second. If the BMC responds later, the next call returns the value.
 //
-// The first calls wait for up to firstTimeout instead, until a value has been read or two attempts have failed.
+// Until a value has been read or two attempts have failed, read() waits for up to firstTimeout instead of one second.
 //
 // All functions are thread-safe.
 class SharedBmcVariable {

@@ -40,7 +40,8 @@ int copyIfNotEmpty(std::vector<Value> const& from, std::vector<Value>& to)
     return copyIfAvailable(!from.empty(), from, to);
 }
 
-// Copies a value. If the value is equal to valueIfUnavailable, copies it nevertheless, but returns MRA_NOT_AVAILABLE.
+// Always copies the value. Returns MRA_NOT_AVAILABLE if the value is equal to valueIfUnavailable, and MRA_VALID
+// otherwise.
 template <class Value>
 int copyAndCheckAvailability(std::type_identity_t<Value> const& valueIfUnavailable, Value const& from, Value& to)
 {

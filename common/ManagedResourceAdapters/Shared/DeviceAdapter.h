@@ -21,7 +21,7 @@ struct RedundancyGroup {
     int32_t id = 0;
     int32_t minRequired = 0;      // number of devices that the group needs for redundancy
     int32_t maxSupported = 0;     // number of devices that can be plugged in, including those that are not present
-    int32_t minRequiredToRun = 0; // number of devices that the server needs to run
+    int32_t minRequiredToRun = 0; // smallest number of devices with which the server can run
     int32_t sensorIndex = -1;     // index in BMC_t::sensors
 };
 
@@ -36,9 +36,9 @@ struct SensorDevice {
     physloc_t location = BMC_physloc_NULL;
 };
 
-// The numbers of fans in the complete server, or the numbers of power supplies.
+// Counts the devices of one kind in the complete server: either all fans or all power supplies.
 struct DeviceCounts {
-    int32_t minRequiredToRun = 0; // number of devices that the server needs to run
+    int32_t minRequiredToRun = 0; // smallest number of devices with which the server can run
     int32_t maxPossible = 0;      // number of devices that can be plugged in, including those that are not present
 };
 

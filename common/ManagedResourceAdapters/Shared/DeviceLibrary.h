@@ -183,8 +183,8 @@ struct DeviceTables {
     }
 };
 
-// The tables that all adapters of a library share. They are created when an adapter needs them and they don't exist
-// yet. Problems during their creation are logged with the logger of this adapter.
+// The tables that all adapters of a library share. If the tables don't exist yet, the first adapter that needs them
+// creates them, and logs problems with its own logger.
 template <class Device>
 using SharedDeviceTables = ZMV::SharedHandle<std::unique_ptr<DeviceTables<Device>>, Logger>;
 
@@ -231,7 +231,7 @@ LiveReading readSensor(DeviceTables<Device>* tables, int32_t index, Logger const
     return reading;
 }
 
-// A line of source code, as it appears in log messages.
+// The position in the source code that some log messages contain.
 struct SourceLine {
     char const* file;
     int line;

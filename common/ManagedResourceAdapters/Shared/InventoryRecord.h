@@ -24,7 +24,7 @@ private:
     int const _error;
 };
 
-// Returns the text of a field, which may be shorter than the array that contains it.
+// Returns the text of a field. The text ends at the first zero byte, or at the length that the field specifies.
 inline std::string getText(FRU_field_t const& field)
 {
     return ZMV::toValidText({field.text, strnlen(field.text, field.typeLength & 0x3F)});

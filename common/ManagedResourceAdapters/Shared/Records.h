@@ -60,8 +60,8 @@ std::optional<Value> getValue(std::type_identity_t<Record> const& record, int (R
     return (record.*getter)(value) == MRA_VALID ? std::optional(value) : std::nullopt;
 }
 
-// Calls a getter for an enumerator and returns the number of the enumerator. Returns std::nullopt if the value is not
-// available.
+// Calls a getter whose value has an enumeration type, and returns the value as an int. Returns std::nullopt if the
+// value is not available.
 template <class Value, class Record>
 std::optional<int> getValueAsInt(std::type_identity_t<Record> const& record, int (Record::*getter)(Value&) const)
 {

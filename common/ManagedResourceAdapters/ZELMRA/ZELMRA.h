@@ -19,7 +19,7 @@ public:
     ZELMRADataObject& operator=(ZELMRADataObject const&) = delete;
     virtual ~ZELMRADataObject() = default;
 
-    virtual int getData(std::string& out) const = 0;     // always 320 bytes
+    virtual int getData(std::string& out) const = 0;     // the details of the event; always 320 bytes
     virtual int getTimestamp(long& out) const = 0;       // the time of creation, in seconds since 1970
     virtual int getUpdateTimestamp(long& out) const = 0; // the time of the last change, in seconds since 1970
     virtual int getOccurrenceCount(int& out) const = 0;
