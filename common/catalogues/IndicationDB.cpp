@@ -24,8 +24,8 @@ constexpr Event events[] = {
 constexpr IndDBRec::Fields placeholder = {"NONE", 0, "NONE", "NONE", 2};
 
 // Returns the architecture of this server, for example "x86_64". On failure, returns the result of the last successful
-// call, or an empty string if there was none. For an empty string, the catalogue contains the events of x86 servers, so
-// that alerts can still be sent.
+// call, or an empty string if there was none. With an empty string, IndicationDB loads the events of x86 servers, so
+// that alerts can be sent even if the architecture is unknown.
 std::string getMachineName()
 {
     static std::mutex mutex;

@@ -55,11 +55,11 @@ private:
 // The events of one indication class. getRecord() can be called from several threads.
 class IndicationDB {
 public:
-    // Loads the events of an indication class that can occur on this server. They depend on the server's architecture.
-    // If there are none, the catalogue contains a placeholder with the event ID 0.
+    // Loads the events of an indication class. Omits events that can't occur on this server because of its
+    // architecture. If no events are left, the catalogue contains a placeholder with the event ID 0.
     IndicationDB(Logger const& logger, std::string const& indicationClassName);
-    // Loads the events of an indication class that can occur on a given architecture. `machineName` is the output of
-    // "uname -m" on a server with this architecture.
+    // Loads the events of an indication class that can occur on servers with a given architecture. `machineName` is the
+    // output of "uname -m" on such a server.
     IndicationDB(Logger const& logger, std::string const& indicationClassName, std::string const& machineName);
 
     // Copies the record of an event. Returns 0 on success. If there is no such event, returns 4 and doesn't change the

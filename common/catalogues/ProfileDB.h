@@ -13,10 +13,10 @@ namespace ZMV {
 
 extern std::string PRPNameSpace; // the namespace of the registered profiles
 
-// Two tables belong to a profile. The first table lists the classes whose instances conform to the profile, the second
-// table the namespace of each class. The names of the tables begin with the organization that defines the profile: the
-// DMTF, the SNIA or the maker of the server ("jq"). The last entry of each table is null. Profiles without such classes
-// use emptyString for both tables.
+// Each profile has two tables. "...ClassNames" lists the classes whose instances conform to the profile, and
+// "...NameSpaces" lists the namespace of each class. The names begin with the organization that defines the profile:
+// the DMTF, the SNIA or the maker of the server ("jq"). The last entry of each table is null. Profiles without such
+// classes use emptyString for both tables.
 extern char const *dmtfSWInvClassNames[], *dmtfSWInvNameSpaces[];
 extern char const *jqSWInvClassNames[], *jqSWInvNameSpaces[];
 extern char const *dmtfOSClassNames[], *dmtfOSNameSpaces[];
@@ -47,7 +47,7 @@ extern char const *jqStorageEncClassNames[], *jqStorageEncNameSpaces[];
 extern char const *jqRecordLogClassNames[], *jqRecordLogNameSpaces[];
 extern char const* emptyString[];
 
-// A registered profile.
+// A profile in the catalogue, with the classes whose instances conform to it.
 struct PRPDBRec {
     PRPDBRec() = default;
     // The last element of each array must be a null pointer, or 0 if the array contains numbers.
@@ -78,8 +78,9 @@ public:
     // Copies a record. Returns 0 on success. If the index is too high, returns 4 and doesn't change the record.
     int getRecord(unsigned int index, PRPDBRec& record) const;
 
-    // Returns the path of a registered profile, or an empty path if there is no such profile. If the version is empty,
-    // any version matches. ECTP stands for CIM_ElementConformsToProfile, the association that refers to this path.
+    // Returns the path of the ZMV_RegisteredProfile instance for a profile, or an empty path if the catalogue doesn't
+    // contain the profile. If the version is empty, any version matches. Instances of CIM_ElementConformsToProfile
+    // (ECTP) refer to the profile by this path.
     CmpiCpp::CmpiObjectPath getECTPpath(int registeredOrganization, std::string const& otherRegisteredOrganization,
                                         std::string const& registeredName, std::string const& registeredVersion) const;
     // Returns the path of the instance to which the profile "JQ Base Server" applies.

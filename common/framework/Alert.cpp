@@ -67,9 +67,9 @@ CmpiValue getTrapValue(TrapVariable const& variable, std::string const& serverAd
     return text ? *text : serverAddress;
 }
 
-// Adds a property for each variable of the trap, and the array "IndicationOIDs" with the OIDs of the variables. Unused
-// elements of the array contain "-1". If the alert has no trap, only the first element contains "-1", and all further
-// elements are null.
+// Adds a property for each variable of the trap. If trapSize is not 0, also adds the array "IndicationOIDs" with the
+// OIDs of the variables. If the trap has fewer variables than the array has elements, the remaining elements are "-1".
+// But if the alert has no trap, only the first element is "-1", and all others are null.
 void addTrapProperties(CmpiInstance& instance, Alert const& alert, std::string const& serverAddress)
 {
     auto const& trap = alert.trap;

@@ -16,8 +16,8 @@ namespace ZMV {
 // The CIM class of an alert.
 struct AlertClass {
     char const* name;
-    // The number of variables in the longest SNMP trap of this class. This is also the minimum length of the array
-    // "IndicationOIDs" in the alert. 0 means that alerts of this class don't have this property.
+    // The number of variables in the longest SNMP trap of this class. The array "IndicationOIDs", a property of the
+    // alert, has at least this length. 0 means that alerts of this class don't have this property.
     size_t trapSize;
 };
 
@@ -65,8 +65,8 @@ struct Alert {
     std::vector<TrapVariable> trap = {};                     // empty if there is no SNMP trap for the alert
 };
 
-// Returns an alert that only shows that the provider works. Providers raise such an alert in each pass if root has
-// enabled heartbeat alerts.
+// Returns an alert that only shows that the provider works. If heartbeat alerts are enabled, providers raise such an
+// alert with each regular check of the hardware.
 inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 {
     return {.alertClass = alertClass, .event = 100, .hasNumberInSummary = true};
@@ -76,7 +76,7 @@ inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 // isn't in the catalogue or an alert can't be sent, logs this and continues with the next alert.
 void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts);
 
-// A change in the status of the hardware, for example of a device.
+// A change of a status, for example the status of a fan.
 struct Change {
     int previous;
     int current;

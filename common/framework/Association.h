@@ -4,8 +4,9 @@
 //     using ZMV_SystemFan = AssociationOf<"ZMV_SystemFan", Role<"GroupComponent", ComputerSystem>,
 //                                                          Role<"PartComponent", ZMV_Fan>>;
 //
-// Each end of an association is an element of the same provider, or one of the types in OtherProviders.h. A provider
-// creates an association by passing the two ends to publish(), in any order:
+// The object at each end is published by the same provider, or has one of the types in OtherProviders.h, which stand
+// for objects of other providers. A provider creates an association by passing the two objects to publish(), in any
+// order:
 //
 //     publish<ZMV_SystemFan>(ComputerSystem(), fan);
 #pragma once
@@ -82,7 +83,8 @@ struct Name {
     char text[Size];
 };
 
-// Describes one end of an association by the name of its property and the C++ class of the object.
+// Describes one end of an association: the name of the property that refers to the object, and the C++ class of the
+// object.
 template <Name RoleName, class ObjectClass>
 struct Role {
     static constexpr char const* name = RoleName.text;

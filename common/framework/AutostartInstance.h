@@ -6,7 +6,7 @@
 
 namespace ZMV {
 
-// Describes how the executive finds a provider, and how often it calls the provider.
+// Describes how the executive (ZMVExecutiveProvider) finds another provider, and how often it calls this provider.
 struct Worker {
     char const* providerName;
     char const* autostartClass; // the CIM class of the AutostartInstance
@@ -14,7 +14,8 @@ struct Worker {
     uint16_t stagger;           // the first call comes after (pollInterval - stagger) seconds
 };
 
-// The CIM instance by which the executive finds a provider. It also contains how often the provider must be called.
+// The CIM instance by which the executive (ZMVExecutiveProvider) finds a provider. It also contains how often the
+// provider must be called.
 class AutostartInstance final : public Element {
 public:
     AutostartInstance(Publisher const& publisher, Worker const& worker)

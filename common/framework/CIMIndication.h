@@ -17,7 +17,7 @@ public:
 
     int getId() const { return _id; } // unique in this process
     virtual CmpiCpp::CmpiObjectPath getPath() const;
-    virtual void addProperties(CmpiCpp::CmpiInstance& instance); // only adds the properties of this class
+    virtual void addProperties(CmpiCpp::CmpiInstance& instance); // adds the properties that all indications have
     virtual CmpiCpp::CmpiInstance getInstance() = 0;
 
 protected:
@@ -43,7 +43,7 @@ public:
     void setAlertingManagedElement(std::string const& path) { _alertingManagedElement = path; }
     void setAlertingElementFormat(int format) { _alertingElementFormat = format; } // 2: an object path
 
-    void addProperties(CmpiCpp::CmpiInstance& instance) override; // only adds the properties of this class
+    void addProperties(CmpiCpp::CmpiInstance& instance) override; // doesn't add those of CIMIndication
     CmpiCpp::CmpiInstance getInstance() override;
 
 private:

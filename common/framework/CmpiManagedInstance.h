@@ -21,8 +21,9 @@ class SearchedPath {
 public:
     explicit SearchedPath(CmpiCpp::CmpiObjectPath searchedPath);
 
-    // Returns false if an instance with this class and this key value can't have the searched path. keyValue can be the
-    // value of any key. If it is empty, only the class is compared.
+    // Returns whether an instance with this class and this key value may have the searched path. The class must be the
+    // same, and one of the keys in the searched path must have the value keyValue. If keyValue is empty, only the class
+    // is compared.
     bool canMatch(CmpiCpp::CmpiName const& className, std::string const& keyValue) const;
 
     CmpiCpp::CmpiObjectPath const path;

@@ -64,9 +64,9 @@ public:
     // An object that associators() has found. Contains the CIM instance if the object is in this collection. Contains
     // only the path if another provider publishes the object.
     using OtherEnd = std::variant<CmpiCpp::CmpiInstance, CmpiCpp::CmpiObjectPath>;
-    // Returns the objects that are associated with the object at the path. For objects of other providers, the caller
-    // must get the CIM instances from the object manager. The caller must first release the lock of its own provider,
-    // because the other provider may send a request back to the caller's provider.
+    // Returns the objects that are associated with the object at the path. If the result only contains the path of an
+    // object, the caller must get the CIM instance from the object manager. Before this, the caller must release the
+    // lock that protects this collection, because the other provider may send a request back to the caller's provider.
     std::vector<OtherEnd> associators(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& assocClass,
                                       CmpiCpp::CmpiName const& resultClass, CmpiCpp::CmpiName const& role,
                                       CmpiCpp::CmpiName const& resultRole, char const** properties) const;

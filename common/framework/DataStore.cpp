@@ -23,7 +23,8 @@ namespace {
 Logger const logger("DataStore");
 
 constexpr char const* folder = "/etc/cim/";
-constexpr mode_t storeMode = 01600; // includes the sticky bit, because other programs that read the files may check it
+// The owner can read and write. The sticky bit is set because other programs that read the files may check it.
+constexpr mode_t storeMode = 01600;
 
 using Record = ZMV::DataStore::Record;
 using Records = ZMV::DataStore::Records;
@@ -94,10 +95,10 @@ private:
 // system has become read-only.
 DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(host::resolvePath(folder + name + ".txt"))
 {
-    mkdir(host::resolvePath(folder).c_str(), 0755); // if the folder doesn't exist yet
+    mkdir(host::resolvePath(folder).c_str(), 0755); // fails if the folder already exists, which is normal
     int const file = open(_filename.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, storeMode);
-    // Callers regularly try again to open a store. Therefore, only the first failure is logged, until a store can be
-    // opened again.
+    // Callers regularly try again to open a store. Therefore, if several attempts in a row fail, only the first failure
+    // is logged.
     static std::atomic<bool> isFailing = false;
     if (file < 0) {
         std::string const reason = strerror(errno);

@@ -34,8 +34,8 @@ public:
     virtual ~DataStore() = default;
 
     // The functions whose names begin with "store" return 0 for success. They return 1 if the key or the value is
-    // invalid, or if the file can't be written. After a failure, the file usually has its old content. It may have the
-    // new content if the disk has failed during the last step.
+    // invalid, or if the file can't be read or written. After a failure, the file usually has its old content. It has
+    // the new content if the file had already been replaced when the disk reported an error.
     virtual int storeString(std::string const& key, std::string const& value) = 0;
     virtual std::string fetchString(std::string const& key) = 0; // empty if the key is missing
     virtual bool remove(std::string const& key) = 0;             // returns true on failure, false on success

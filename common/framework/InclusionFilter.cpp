@@ -12,9 +12,10 @@ namespace ZMV {
 
 namespace {
 
-// Returns the value of "Included" that a client has sent. `properties` contains the names of the properties that the
-// client wants to change, or is null if these are all properties. Throws CMPI_RC_ERR_INVALID_PARAMETER if the value
-// isn't a boolean, or if the first name in the list isn't "Included".
+// Returns the new value of the property "Included" from the instance that a client has sent. `properties` contains the
+// names of the properties that the client wants to change. If it is null, the client wants to change all properties.
+// Throws CMPI_RC_ERR_INVALID_PARAMETER if the value isn't a boolean, or if the list of names doesn't begin with
+// "Included".
 bool readIncludedProperty(CmpiInstance const& instance, char const** properties)
 {
     bool const mustBeChanged = !properties || (*properties && std::string_view(*properties) == "Included");

@@ -72,14 +72,15 @@ ZELMRA* ZELMRALogEntryFactory(Logger const& logger);
 // entry can't be read, or if not all changes can be made.
 class ZELMRALog {
 public:
-    ZELMRALog() = default; // creates an object without access to the log, so that all functions return MRA_FAILED
+    ZELMRALog() = default; // no access to the log: all functions return MRA_FAILED
     explicit ZELMRALog(Logger const& logger);
 
     int performClearLog();
     // Marks all entries with the severity "caution" or "critical" as repaired. If an entry can't be changed, continues
     // with the next entry.
     int performRepairLog(ZELMRA* adapter);
-    // performRepairEntry() and repairLogEntry() mark an entry as repaired if its severity is "caution" or "critical".
+    // These functions mark one entry as repaired if its severity is "caution" or "critical". They return MRA_OK without
+    // changing the entry if it has another severity.
     int performRepairEntry(int entryNumber);
     int repairLogEntry(ZEL_entry_t entry);
     // Changes the severity of an entry. `severity` is 1 for "critical", 2 for "caution", and any other number for

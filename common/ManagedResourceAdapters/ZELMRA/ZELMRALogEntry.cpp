@@ -131,8 +131,9 @@ void ZELMRALogEntry::_readLog()
     if (hasFailed && !_hasLastReadFailed)
         _logger.error("BMC_ZEL_get_entry() failed %s", BMC_strerror(_unread.error));
     _hasLastReadFailed = hasFailed;
+    // If the BMC hasn't even reported where the log ends, open it again before the next attempt to read the log.
     if (_unread.isEndUnknown())
-        _bmc.reset(); // The next call of _readLog() opens the BMC again.
+        _bmc.reset();
 }
 
 bool ZELMRALogEntry::canReadMissingEntries()

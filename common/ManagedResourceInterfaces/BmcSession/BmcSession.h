@@ -1,5 +1,5 @@
-// Functions that access the BMC. They open it, share an open BMC between the users of a library, and prevent threads
-// from being blocked while the BMC hangs.
+// Functions that access the BMC. They open it, share an open BMC between several objects, and prevent threads from
+// being blocked while the BMC hangs.
 #pragma once
 
 #include "Logger.h"
@@ -49,9 +49,9 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
 // result of BMC_ZEL_get_entry. While the BMC or its event log hangs, most calls return BMC_ERROR immediately.
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 
-// Shares a handle (any owning pointer) between all users of a library. Create a static SharedHandle in the library. The
-// handle is opened by the first call of open(), so that registering a user doesn't wait for the hardware. The handle is
-// closed when the last user is removed. All functions are thread-safe.
+// Shares a handle (any owning pointer) between all objects that need it, which are called its users. Create a static
+// SharedHandle for them. The first call of open() opens the handle. Registering a user doesn't open it, and so doesn't
+// wait for the hardware. The handle is closed when the last user is removed. All functions are thread-safe.
 //
 //     static ZMV::SharedHandle<ZMV::BmcHandle> bmc([] {
 //         auto handle = ZMV::openBmc(ZMV::BmcPreload::sensors);

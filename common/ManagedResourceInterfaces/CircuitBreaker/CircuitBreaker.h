@@ -41,10 +41,10 @@ public:
 private:
     using Time = std::chrono::milliseconds;
     static constexpr Time maxResponseTime = std::chrono::seconds(1);
-    // The pause between two attempts during a long hang. It is shorter than the 30 seconds between two polls of the
-    // hardware, so that each poll waits for one attempt, but not for several. If an attempt takes longer than
-    // retryPause, the pause after this attempt is as long as the attempt. Otherwise, threads would spend most of their
-    // time waiting.
+    // The pause between two attempts during a long hang. The hardware is polled every 30 seconds, and each poll may
+    // call it several times. With this pause, the first of these calls is an attempt, and the others fail immediately.
+    // If an attempt takes longer than retryPause, the pause after this attempt is as long as the attempt. Otherwise,
+    // threads would spend most of their time waiting.
     static constexpr Time retryPause = std::chrono::seconds(20);
 
     struct Hang {
@@ -74,9 +74,10 @@ private:
         CircuitBreaker& _breaker;
     };
 
-    // Waits until fewer than two calls without a probe are running, or until another thread has found out whether the
-    // hardware responds. Without this limit, all threads could be blocked by hardware that hangs. Stops waiting after a
-    // minute, because perhaps only the two running calls hang. Returns the locked mutex.
+    // Prevents hardware that hangs from blocking all threads before the hang is detected: if two calls without a probe
+    // are running, waits until one of them ends, or until a thread has found out whether the hardware responds. Waits
+    // for one minute at most, because perhaps only these two calls hang. During a known hang, doesn't wait. Returns the
+    // locked mutex.
     std::unique_lock<std::mutex> waitForTurn()
     {
         auto const begin = host::getMonotonicMilliseconds();
@@ -86,10 +87,9 @@ private:
         return lock;
     }
 
-    // Returns whether another call has succeeded since `begin`. Called when a call without a probe has taken long and
-    // failed. The success of another call shows that the hardware responds, and that only the request of the failed
-    // call was lost. This function waits up to one second for such a success, because the lost request may have delayed
-    // the other call.
+    // Called when a call without a probe has taken long and failed. Returns whether another call has succeeded since
+    // `begin`. Such a success shows that the hardware responds, and that only the request of the failed call was lost.
+    // The lost request may have delayed the other call, so this function waits up to one second for its success.
     bool waitForSuccessOfOtherCall(Time begin)
     {
         std::unique_lock lock(_mutex);
@@ -146,7 +146,9 @@ private:
         if (_hang && now < _hang->nextAttempt)
             return false;
         if (_hang)
-            _hang->nextAttempt = now + std::chrono::minutes(5); // callIfAllowed() changes this after the attempt
+            // No other attempt may begin during the next 5 minutes, unless this attempt ends earlier. At its end,
+            // callIfAllowed() sets the time of the next attempt, or ends the hang.
+            _hang->nextAttempt = now + std::chrono::minutes(5);
         return true;
     }
 
@@ -156,8 +158,8 @@ private:
     std::optional<Hang> _hang; // std::nullopt: the hardware isn't known to hang
     // The time at which a call last showed whether the hardware responds.
     Time _lastCheck = {};
-    // Usually equal to _lastCheck. But if an operation takes long and fails, and another call has shown in the meantime
-    // that the hardware responds, only _lastCheck is updated, because the failed operation itself has shown nothing.
+    // Like _lastCheck, but not updated by an operation that takes long and fails although another call has shown in the
+    // meantime that the hardware responds. Such a failure shows nothing about the hardware.
     Time _lastIndependentCheck = {};
 };
 

@@ -115,8 +115,8 @@ std::string getText(char const (&field)[size])
     return ZMV::toValidText({field, strnlen(field, size)});
 }
 
-// Reads the PCI address of a port from the kernel. The address belongs either to the device of the port or to the
-// parent of this device. Only the address of the returned PCI function is set, not its IDs.
+// Reads the PCI address of a port from the kernel. If the device of the port has no PCI address, returns the address of
+// its parent device. Only the address of the returned PCI function is set, not its IDs.
 std::optional<PCIFunction> findPciFunction(std::string const& name)
 {
     for (auto const* file : {"device/uevent", "device/../uevent"}) {
@@ -189,8 +189,8 @@ bool readDriverInfo(EthernetInterface& port)
 }
 
 // Reads the properties of a port that are still unknown. If the permanent address has changed, the interface name now
-// belongs to another port, and all properties are read again. Returns whether a new address or the driver has been
-// read.
+// belongs to another port, and all properties are read again. Returns true if this call has found the name of the
+// driver or a new permanent address.
 bool readMissingProperties(EthernetInterface& port)
 {
     bool hasNewAddress = false;

@@ -59,10 +59,11 @@ public:
     // Updates the list of ports, and reads properties that are still unknown. Returns whether anything has changed.
     bool update();
 
-    // Returns the name of the physical port through which a network interface receives data: the interface itself, or a
-    // port on which it is based. For example, a bridge is based on its ports. If there is no such port, returns the
-    // port that has the hardware address of the interface, otherwise the first port. Returns an empty string if the
-    // server has no ports.
+    // Returns the name of the physical port through which a network interface receives data, the first match of:
+    // - the interface itself, or a port on which it is based, as a bridge is based on its ports
+    // - the port whose permanent address is the hardware address of the interface
+    // - the first port of the server
+    // Returns an empty string if the server has no ports.
     std::string findPortOfInterface(std::string const& interface) const;
 
 private:

@@ -14,12 +14,12 @@ struct bmic_records {
     std::optional<std::vector<host::RaidLicense>> licenses;
 };
 
-// Returns the RAID controllers in the order in which they are found, or std::nullopt if the search fails.
+// Returns all RAID controllers of the server, or std::nullopt if the search fails.
 std::optional<std::vector<host::RaidBoard>> bmic_find_controllers();
 
 bmic_records bmic_read_records(pcidev_t const& controller);
 
-// Makes the lights of these drives blink, so that an administrator can find the drives in the server. First tries to
-// stop the blinking of all drives of the controller. Ignores drive IDs outside 0 to 255. Returns false if the
-// controller rejects the command that starts the blinking.
+// Makes the lights of the given drives blink, so that an administrator can find the drives in the server. Before this,
+// tries to stop all lights of the controller that are already blinking. Ignores drive IDs outside 0 to 255. Returns
+// false if the controller rejects the command that starts the blinking.
 bool bmic_set_blinking_drives(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds);

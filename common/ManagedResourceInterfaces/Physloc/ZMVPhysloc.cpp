@@ -34,21 +34,21 @@ std::optional<bool> isCellularServer()
 
 struct Board {
     char const* name;
-    unsigned short code;  // identifies the kind of part in the result of createLocationInfoVectors
+    unsigned short code;  // the code that createLocationInfoVectors returns for such a board
     bool zeroIsMainboard; // true if the board with the number 0 is the system mainboard
 };
 constexpr Board processorBoard{"ProcessorBoard=", 0, false};
 constexpr Board memoryBoard{"MemoryBoard=", 1, true};
 
-// Describes a group of similar parts, for example the CPU sockets. Each of these parts is called an element. The
-// locations of all elements in the group have the same type. They also have the same kind, unless `kind` is anyKind. In
-// a location, byte 2 is the number of the element, and byte 3 is the number of its board.
+// Describes one sort of part, for example CPU sockets, and how its locations are stored. All these locations have the
+// same type. They also have the same kind, unless `kind` is anyKind. Byte 2 of a location is the number of the part,
+// and byte 3 is the number of its board.
 struct Element {
     int type;
     int kind;
     char const* name;        // null if the location is the board itself
-    Board const* board;      // null if the element is not on a board
-    unsigned short code = 0; // identifies the kind of part in the result of createLocationInfoVectors
+    Board const* board;      // null if the part is not on a board
+    unsigned short code = 0; // the code that createLocationInfoVectors returns for such a part
     bool hexadecimal = false;
 };
 constexpr int anyKind = -1;
@@ -71,7 +71,7 @@ constexpr Element elements[] = {
 struct Enclosure {
     size_t byte; // index of the byte that contains the number of the enclosure
     char const* name;
-    unsigned short code; // identifies the kind of part in the result of createLocationInfoVectors
+    unsigned short code; // the code that createLocationInfoVectors returns for such an enclosure
 };
 constexpr Enclosure blade{4, " Blade=", 14};
 constexpr Enclosure cell{4, " Cell=", 10};
@@ -109,8 +109,8 @@ Element const* findElement(physloc_t const& location)
     return found == std::end(elements) ? nullptr : found;
 }
 
-// Formats the number of the element that is at a location. Returns an empty string if the location doesn't contain this
-// number.
+// Formats the number of the part that is at a location. Returns an empty string if the location doesn't contain this
+// number, or if it is the location of a board.
 std::string formatElementNumber(Element const& element, physloc_t const& location)
 {
     if (!element.name || !isByteSet(location, 2))
@@ -153,7 +153,7 @@ std::string describeEnclosures(physloc_t const& location, bool isInCell)
     return text.empty() ? "" : " in" + text;
 }
 
-// A number that a location contains, and the code of the element, board or enclosure with this number.
+// A number in a location, and a code that shows whether this is, for example, the number of a slot or of a cabinet.
 struct NumberedPart {
     std::string number;
     unsigned short code;

@@ -11,9 +11,9 @@
 namespace ZMV {
 
 // Byte 4 of a location is the number of a cell or of a blade, depending on the server. Only the BMC can report whether
-// the server has cells. If a location has a number in byte 4, physlocToHWLocation and createLocationInfoVectors need
-// this information. Until the BMC has responded once, they query the BMC with each such call, and fail if it doesn't
-// respond.
+// the server has cells. physlocToHWLocation and createLocationInfoVectors need this information if a location has a
+// number in byte 4. In this case, they query the BMC, and fail if it doesn't respond. After the first response, they
+// don't need the BMC any more.
 class ZMVPhysloc {
 public:
     ZMVPhysloc() = delete;

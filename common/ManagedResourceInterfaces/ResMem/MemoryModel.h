@@ -40,7 +40,8 @@ struct MemoryModel {
         // have been read.
         std::vector<uint8_t> spd;
         // The usable part of the module's memory, in MB. std::nullopt until the ROM has reported the state of the
-        // module. In the mode onlineSpare, the value is set only once, because a spare replaces a module that fails.
+        // module. In the mode onlineSpare, the value then stays the same even if the module fails, because a spare
+        // replaces the module.
         std::optional<uint32_t> available;
 
         // Returns whether the socket contains a module. Uses the firmware's tables until the ROM has reported the state

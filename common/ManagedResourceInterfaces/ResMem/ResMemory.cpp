@@ -39,7 +39,7 @@ ResMemory::ResMemory(Logger const& logger)
             updateAndPublishModel(stop);
     });
     if (isFirstUpdateFast && firstUpdate.wait_for(10s) == std::future_status::ready)
-        _hasChanged = false; // the first state is not a change
+        _hasChanged = false; // MemoryEventOccured() only reports later changes
 }
 
 std::shared_ptr<MemoryModel const> ResMemory::getModel() const
@@ -69,7 +69,7 @@ bool ResMemory::recreateModelIfNeeded()
     if (model.layout == _model.layout && !_model.units.empty())
         return false;
     _model = std::move(model);
-    _events.update(true); // makes updateFromRom() treat the start like a memory event
+    _events.update(true); // makes updateFromRom() read the complete state, as after a memory event
     updateFromRom(_model, getRom(), _events, _logger);
     // If a module is already faulty at the start, only the module is reported as degraded, not its board or processor.
     for (auto& [number, unit] : _model.units)

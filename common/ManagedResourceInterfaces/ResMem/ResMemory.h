@@ -23,8 +23,8 @@ public:
     // can't be called, or if the firmware's tables list no memory sockets. Thread-safe.
     std::shared_ptr<MemoryModel const> getModel() const;
 
-    // Returns whether the memory has changed since the last call of this function. The first call returns whether the
-    // memory has changed since the start. After a change, getModel() already returns the new state.
+    // Returns whether the state of the memory has been updated since the last call of this function, or since the start
+    // if this is the first call. If it returns true, getModel() already returns the new state.
     bool MemoryEventOccured() { return _hasChanged.exchange(false); }
 
 private:
@@ -51,6 +51,6 @@ private:
     mutable std::mutex _mutex; // protects _publishedModel
     std::shared_ptr<MemoryModel const> _publishedModel;
     std::atomic<bool> _hasChanged = false;
-    std::optional<host::IntervalTimer> _watch; // created immediately before the thread
+    std::optional<host::IntervalTimer> _watch; // created immediately before the thread; see IntervalTimer
     std::jthread _thread;                      // declared last, so that it ends before the other members are destroyed
 };

@@ -113,8 +113,8 @@ bool RomDevice::mayBoardsBeMirrored()
 {
     if (auto const groups = callRom(0x0214))
         return getByte(groups->eax, 0) != 0xFF;
-    // Newer ROMs don't support the service 0x0214. Their service 0x0218 returns one group of boards with each call, and
-    // the number of the last group.
+    // Newer ROMs support the service 0x0218 instead. Each call of this service describes one group of boards, and also
+    // returns the highest group number.
     int last = 1;
     for (int group = 1; group <= last; ++group) {
         auto const response = callRom(0x0218, group);

@@ -34,8 +34,9 @@ void applySpdChange(MemoryModel::Unit& board, Event const& event)
     byte = getChangedByte(byte, event);
 }
 
-// Returns the number of the board that an event concerns, or noBoard. If all memory is on the system board, returns its
-// number 0 instead of the number in the event.
+// Returns the number of the board that an event concerns. Returns noBoard if the event contains no board number, or if
+// it reports an uncorrected error of a complete board with the module number 0. If the system board, which has the
+// number 0, is the only board, returns 0 instead of the number in the event.
 uint8_t getBoardNumber(Event const& event, MemoryModel const& model)
 {
     if (event.board == noBoard || (event.code == errorNotCorrected && event.concernsBoard && event.module == 0))

@@ -22,9 +22,9 @@ Layout determineLayout(Locations const& locations, std::optional<bool> hasErrorC
     if (locations.empty() || locations.front()->processorNumber == 0)
         return Layout::boards;
     auto const& first = *locations.front();
-    // If the BMC doesn't count memory errors, the ROM numbers the sockets of all processors consecutively. Until it is
-    // known whether the BMC counts errors, assume consecutive numbers if all socket numbers in the firmware's tables
-    // are different.
+    // If the BMC counts memory errors, the ROM numbers the sockets of each processor or board separately. Otherwise, it
+    // numbers the sockets of all processors consecutively. As long as it is unknown whether the BMC counts errors, the
+    // numbering is guessed: it is considered consecutive if no socket number occurs twice in the firmware's tables.
     if (!hasErrorCounter.value_or(!areSocketNumbersUnique(locations)))
         return Layout::processorsWithConsecutiveSockets;
     return first.boardNumber == 0 || first.boardNumber == notSet ? Layout::processors : Layout::boardsOfProcessors;
@@ -50,8 +50,8 @@ bool isValid(DmiVRTDIMMLocation const& location, Layout layout)
            (location.dimmNumber <= maxSocket || layout == Layout::processorsWithConsecutiveSockets);
 }
 
-// Finds the record that belongs to a memory device: its member `handleMember` contains the handle of the device.
-// Returns a copy of the last matching record, or an empty record if there is none.
+// Returns a copy of the record whose member `handleMember` contains the handle of a memory device. If several records
+// match, returns the last one. If no record matches, returns an empty record.
 template <class Record, class Field>
 Record findRecordOfDevice(std::vector<Record*> const& records, Field handleMember, uint16_t deviceHandle)
 {
@@ -90,8 +90,8 @@ MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErr
         if (model.operatingVoltage == 0)
             model.operatingVoltage = socket.attributes.DIMMconfiguredVoltage;
     }
-    // The ROM reports the state of boards only if the server has several boards. Otherwise, the state never changes and
-    // is set here.
+    // The ROM only reports the state of boards that don't belong to processors, and only if there are several of them.
+    // In all other cases, the state never changes and is set here.
     for (auto& [number, unit] : model.units) {
         if (model.layout != Layout::boards || model.units.size() == 1)
             unit.state.update({{.inUse = true, .locked = model.layout == Layout::boards, .removable = false}});

@@ -5,8 +5,8 @@
 #include "RomDevice.h"
 
 // Creates a model with all sockets that the firmware's tables list. `hasErrorCounter` is true if the BMC counts memory
-// errors. The numbering of sockets that belong to processors depends on this. If hasErrorCounter is std::nullopt
-// (unknown), the numbering is guessed from the tables.
+// errors. If it doesn't count them, the ROM numbers the sockets of all processors consecutively. If hasErrorCounter is
+// std::nullopt (unknown), the numbering is guessed from the tables.
 MemoryModel createMemoryModel(SmBios const& firmware, std::optional<bool> hasErrorCounter);
 
 // Reads the state of the memory from the ROM. Returns whether anything has changed. A value that can't be read keeps

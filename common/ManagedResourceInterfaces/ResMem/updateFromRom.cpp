@@ -110,8 +110,8 @@ bool updateFromRom(MemoryModel& model, RomServices& rom, PolledValue<bool> const
     bool const hasChanged = readFromRom(model, rom, hasEvents || events.needsRetry(), logger);
 
     // If boards are mirrored, only an event reports that a mirror has replaced failed memory. If the events can't be
-    // read, assume that there was such an event. This assumption only affects how decodeRedundancy() interprets the
-    // statuses 2 and 3.
+    // read, assume that there was such an event. This only makes a difference if the ROM reports the redundancy status
+    // 2 or 3; see decodeRedundancy().
     bool const areBoards = model.layout == Layout::boards;
     bool const hasFailedOver = model.hasFailedOver || (areBoards && !events.current());
     auto const previous = model.redundancy;

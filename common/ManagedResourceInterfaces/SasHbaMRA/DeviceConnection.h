@@ -1,4 +1,4 @@
-// Sends commands to the devices behind a SAS adapter, and stores the results of attempts to read values.
+// Sends commands to the devices behind a SAS adapter, and records whether values could be read.
 #pragma once
 
 #include "SasHbaMRA.h"
@@ -43,8 +43,8 @@ template <class Value>
 void storeReadResult(SasHbaRecord& hba, PolledValue<Value>& target, std::optional<Value> value,
                      std::string const& description)
 {
-    // Ignore failures in the first update of an adapter. In the provider's first pass, a second update follows
-    // immediately. Without this exception, a short interruption would count as two failures in a row.
+    // In the provider's first pass, each adapter is updated twice in a row. A short interruption could affect both
+    // updates, and would count as two failures. Therefore, failures in the first update are ignored.
     if (!value && hba.isNew)
         return;
     if (target.update(std::move(value)))

@@ -112,8 +112,8 @@ void updateVolumes(SasHbaRecord& hba)
     }
 }
 
-// Updates driveUsage and `rebuilding` of all drives. Also marks all drives that belong to a volume as listed, because
-// such a drive stays listed even if it has been removed.
+// Updates driveUsage and `rebuilding` of all drives. Also marks the drives of all volumes as listed, even drives that
+// have been removed.
 void updateDriveUsage(SasHbaRecord& hba)
 {
     for (auto& drive : hba.phyDrvList) {

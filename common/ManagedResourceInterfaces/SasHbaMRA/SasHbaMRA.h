@@ -96,13 +96,15 @@ struct SasPhyDrvRecord {
     bool rebuilding = false;
     uint64_t sasAddress = 0;
     std::string serialNumber;
-    std::string name; // unique: the serial number, or the address if another drive has that serial number
+    std::string name; // the serial number, or the address if another drive already has this name
     std::string vendorId;
     std::string productId; // padded with blanks: "DK0072          "; empty if there is no vendorId
     std::string firmwareRevision;
-    std::string locationText; // "Port 1I Box 1 Bay 4", "Port 1I Bay 4", "Port 1I Device 4", "Unknown (4)"
-    std::string port;         // "1I", or a number if the port has no name; empty if the drive was never present
-    uint32_t boxNumber = 0;   // number of the enclosure that holds the drive; 0: not in an enclosure
+    // For example "Port 1I Box 1 Bay 4", or "Port 1I Bay 4" if the drive is not in an enclosure. If the bay is unknown,
+    // the text contains phyDrvNumber instead: "Port 1I Device 4", or "Unknown (4)" if the drive was never present.
+    std::string locationText;
+    std::string port;       // "1I", or a number if the port has no name; empty if the drive was never present
+    uint32_t boxNumber = 0; // number of the enclosure that holds the drive; 0: not in an enclosure
     std::optional<uint32_t> bay;
     std::string osDeviceName;
     SasInterface interface = SasInterface::other;
@@ -119,10 +121,10 @@ struct SasPhyDrvRecord {
     uint32_t enduranceUsed = notAvailable; // hundredths of a per cent
     uint32_t lifeRemaining = notAvailable; // hours
     SasCarrierStatus carrierAuthStatus = SasCarrierStatus::notRead;
-    uint8_t carrierAppFwRevision = 0;  // 0 if the carrier is not authentic
-    uint8_t carrierBootFwRevision = 0; // 0 if the carrier is not authentic
+    uint8_t carrierAppFwRevision = 0;  // 0 unless the carrier is authentic
+    uint8_t carrierBootFwRevision = 0; // 0 unless the carrier is authentic
 
-    std::string formatAddress() const; // "500000000000000A"
+    std::string formatAddress() const; // returns 16 hexadecimal digits, such as "500000000000000A"
 };
 
 enum class SasFanStatus : uint8_t { unknown = 1, ok, failed, none, degraded };
@@ -139,7 +141,7 @@ struct SasBoxRecord {
     std::string productId;
     std::string productRevision;
     std::string serialNumber;
-    std::string locationText; // "Port 1E Box 1", "Index 2 Box 1"
+    std::string locationText; // "Port 1E Box 1", or "Index 2 Box 1" if the port has no name
     std::string port;
     uint32_t driveBayCount = 1;
     SasFanStatus fanStatus = SasFanStatus::unknown;
@@ -157,7 +159,7 @@ struct SasHbaRecord {
     uint32_t controllerIndex = 0;     // index of the adapter's control device, starting from 0
     uint8_t modelCode = 2;            // 3 to 13, or 2 if the model is unknown
     uint8_t slotNumber = slotUnknown; // 0: embedded adapter, not in a slot
-    std::string name;                 // unique: the serial number, or "Adapter 1" if another adapter has this number
+    std::string name;                 // the serial number, or "Adapter 1" if another adapter already has this name
     std::string serialNumber;         // empty if not read yet
     std::string firmwareVersion;      // empty if not read yet
     SasCondition controllerStatus = SasCondition::other; // only the adapter, without the devices behind it
@@ -185,8 +187,8 @@ struct SasHbaRecord {
     std::map<std::string, SasPhyDrvRecord const*> drivesBySerialNumber;
     // For each address, the drive that was last seen there.
     std::map<uint64_t, SasPhyDrvRecord*> drivesByAddress;
-    // For each address, the drive that a volume used there when the status of this volume was last "ok". If the status
-    // has never been "ok", the first drive that the volume used there.
+    // The drives that volumes use, by address. While a volume is not "ok", its entries are not replaced, because
+    // somebody may have put another drive into the slot for a test.
     std::map<uint64_t, SasPhyDrvRecord*> membersByAddress;
 };
 

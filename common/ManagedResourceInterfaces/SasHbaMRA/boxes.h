@@ -1,4 +1,4 @@
-// The enclosures behind an adapter. Clients know them as boxes, for example "Port 1E Box 1".
+// Reads the state of the enclosures behind a SAS adapter. Clients know them as boxes, for example "Port 1E Box 1".
 #pragma once
 
 #include "SasHbaMRA.h"

@@ -31,8 +31,8 @@ SasDriveStatus getStatusAfterRemoval(SasDriveStatus status)
     }
 }
 
-// Returns true if the status of the drive is one of those for removed drives, such as okGone. getStatusAfterRemoval()
-// returns such a status unchanged. It also returns "other" unchanged, so this status must be excluded.
+// Returns true if the status of the drive is one of those for removed drives, such as okGone. These statuses and
+// "other" are the only ones that getStatusAfterRemoval() returns unchanged.
 bool isRemoved(SasPhyDrvRecord const& drive)
 {
     return drive.driveStatus != SasDriveStatus::other && getStatusAfterRemoval(drive.driveStatus) == drive.driveStatus;
@@ -45,8 +45,8 @@ bool isDeviceListCurrent(SasHbaRecord const& hba)
     return !hba.devices.needsRetry();
 }
 
-// Returns true if the drive didn't respond to the last request for this status, or has never responded to such a
-// request. Requests whose failure storeStatusResponse() has ignored don't count.
+// Returns true if the last attempt to read this status has failed, or if the status has never been read. Attempts whose
+// failure storeStatusResponse() has ignored are not included.
 bool isResponseMissing(PolledValue<SasDriveStatus> const& status)
 {
     return status.needsRetry();
@@ -170,7 +170,8 @@ void updateCarrier(std::optional<host::SasCarrier> const& carrier, SasPhyDrvReco
     drive.carrierBootFwRevision = authentic ? carrier->bootLoaderRevision : 0;
 }
 
-// Updates the failure, the wear and the carrier of a drive from the adapter's list of devices.
+// Updates what the adapter reports about a drive in its list of devices: whether the drive has failed, its wear, and
+// the state of its carrier.
 void updateReportedState(host::SasDevice const& device, SasPhyDrvRecord& drive)
 {
     drive.reportedFailed = device.failed;
@@ -302,11 +303,10 @@ MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice co
         // The drive has not moved. It must get its previous record, even if another drive has the same serial number.
         if (record.serialNumber == serialNumber)
             return MatchingPriority::high;
-        // A SATA drive that doesn't report its serial number may be a new drive. In this case, the previous drive may
-        // be in another slot now, where it is recognised by its serial number. The low priority makes sure that the
-        // previous drive gets its record back before the new drive could take it. But if several records contain the
-        // serial number of the previous drive, this number can't identify it. Then the drive in the slot keeps the
-        // record.
+        // The drive doesn't report its serial number. If it is a SATA drive, it may be a new drive in this slot, and
+        // the drive that the record describes may be in another slot now. The low priority lets the moved drive get its
+        // record first, by its serial number. But if several records contain this serial number, it can't identify the
+        // moved drive. In this case, the drive in this slot keeps the record.
         if (serialNumber.empty() && !isRemoved(record)) {
             bool const isUnique =
                 std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
@@ -414,7 +414,9 @@ SasPhyDrvRecord& findOrAddDriveAt(SasHbaRecord& hba, host::SasAddress address)
 {
     auto const isMissingOrMoved = [&](SasPhyDrvRecord const* drive) { return !drive || drive->sasAddress != address; };
     auto& drive = hba.drivesByAddress[address];
-    if (isMissingOrMoved(drive)) // for example, because the last drive at this address was only there for a test
+    // If the drive that was last seen at this address is in another slot now, it may have been here only for a test. In
+    // this case, the volume still refers to the drive that it used before.
+    if (isMissingOrMoved(drive))
         drive = hba.membersByAddress[address];
     if (isMissingOrMoved(drive))
         drive = &addDrive(hba, address);

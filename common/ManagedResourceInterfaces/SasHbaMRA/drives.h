@@ -1,4 +1,4 @@
-// The drives behind an adapter.
+// Reads the state of the drives and tape drives behind a SAS adapter.
 #pragma once
 
 #include "SasHbaMRA.h"
@@ -11,8 +11,7 @@ void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices
 // Updates hba.tapeCondition. Tape drives have no records of their own.
 void updateTapeCondition(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices);
 
-// Returns the drive that a RAID set refers to by this address, in this order of preference:
-// 1. the drive that was last seen at the address, unless this drive is in another slot now
-// 2. the drive in hba.membersByAddress, unless this drive is in another slot now
-// 3. a new record
+// Returns the record of the drive that a RAID set refers to by an address. Prefers the drive that was last seen at the
+// address, and otherwise returns the drive in hba.membersByAddress. Ignores a drive that has another address now. Adds
+// a new record if neither drive can be used.
 SasPhyDrvRecord& findOrAddDriveAt(SasHbaRecord& hba, host::SasAddress address);

@@ -58,13 +58,13 @@ private:
     std::vector<std::string_view> _texts;
 };
 
-// The maximum size of the table.
+// Describes where the table ends. `bytes` is an upper limit: the table may end earlier.
 struct TableExtent {
     size_t bytes;
-    size_t structures; // 0: unknown; the table ends with an end-of-table structure
+    size_t structures; // number of structures; 0: unknown, so an end-of-table structure marks the end
 };
 
-// Reads the size of the table. Throws TableError if the entry point is invalid.
+// Reads from the entry point where the table ends. Throws TableError if the entry point is invalid.
 TableExtent readEntryPoint(Bytes entryPoint);
 // Splits the table into its structures. Throws TableError if a structure is invalid.
 std::vector<Structure> splitTable(Bytes table, TableExtent extent);
