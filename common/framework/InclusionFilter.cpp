@@ -36,12 +36,12 @@ std::string_view extractDeviceId(std::string_view path)
 }
 
 // Returns the record of a device, or null if there is none. Sets the key of the record to `key`, which is the current
-// path of the device, and removes all other records of the device.
+// path of the device.
 //
 // A device can have several records, because earlier versions of the suite added a new record whenever the name of the
-// host had changed. This function keeps the record with the current host name. If there is no such record, it keeps the
-// last record. A record with the host name "localhost" is only kept if all records of the device have this name,
-// because "localhost" means that the host had no name yet.
+// host had changed. This function keeps only one of them and removes the others. It keeps the record with the current
+// host name or, if there is no such record, the last one. Records with the host name "localhost" are ignored if the
+// device has other records, because "localhost" means that the host had no name yet.
 DataStore::Record* mergeRecordsOfDevice(std::string const& key, DataStore::Records& records)
 {
     auto const belongsToDevice = [id = extractDeviceId(key)](auto const& record) {
@@ -118,8 +118,8 @@ bool InclusionFilter::reconcileChoice(std::string const& key, size_t index, Data
         return stored;
     }
     auto const& flags = _flags.lastKnown();
-    // The flags have never been read, so they may contain a choice for this device. Don't add a record yet, because the
-    // record would later replace this choice.
+    // If the flags have never been read, the BMC may contain a choice for this device that isn't known yet. Don't add a
+    // record in this case, because the record would later replace this choice.
     if (!flags)
         return _devices[index]->isIncluded();
     bool const included = index >= flags->size() || (*flags)[index];

@@ -49,7 +49,7 @@ protected:
 class InclusionFilter {
 public:
     struct Settings {
-        char const* store; // the name of the data store
+        char const* store; // the name that is passed to makeDataStore()
         // The association classes that have the property "Included". The device must be the first end of these
         // associations.
         std::vector<CmpiCpp::CmpiName> memberships;

@@ -126,15 +126,16 @@ std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
     std::lock_guard const lock(mutex);
     if (!lastData)
         return lastData = readServerData(logger);
-    // The thread of the reader uses static objects that readServerData() has created in the first call. The reader must
-    // be created after these objects, so that it is destroyed before them. Its destructor waits for the thread.
+    // This task runs readServerData() on its own thread. There, readServerData() uses static objects that its first
+    // call has created. Create the task after these objects, so that it is destroyed before them. The destructor of the
+    // task waits for the thread.
     static BackgroundTask<decltype(lastData)> reader;
     // An earlier call may have timed out before the data was read. Take its result now. Otherwise, getResult() would
     // return this old result instead of reading the data again.
     if (auto const earlierResult = reader.takeResult())
         lastData = *earlierResult;
-    // If the BMC doesn't respond, the reader waits for about one second. The timeout is longer, so that the reader can
-    // still read the data that doesn't come from the BMC.
+    // If the BMC doesn't respond, readServerData() waits for about one second. The timeout is longer, so that the data
+    // that doesn't come from the BMC can still be read.
     constexpr std::chrono::seconds timeout(2);
     if (auto const result = reader.getResult(timeout, [logger](auto const&) { return readServerData(logger); }))
         lastData = *result;
@@ -204,7 +205,7 @@ void JQAlertIndication::addVariableProperties(CmpiInstance& instance) const
 
 void JQAlertIndication::addDeviceProperties(CmpiInstance& instance) const
 {
-    // The second element of some arrays is always an empty string.
+    // HWFirmwareVersion and HWSerialNumber are arrays with two elements. The second element is always an empty string.
     if (!_hwLogicalLocation.empty())
         instance.addProperty("HWLogicalLocation", makeStringArray({_hwLogicalLocation}));
     if (!_hwPhysicalLocation.empty())

@@ -26,8 +26,10 @@ public:
 
     void setSummary(std::string const& text) { _summary = text; }
     void setEventCategory(int category) { _eventCategory = category; }
-    void setOtherEventCategory(std::string const& text) { _otherEventCategory = text; } // empty: no such property
-    void setEventSubCategory(int category) { _eventSubCategory = category; }            // 0: no such property
+    // If the text is empty, the alert omits the property "OtherEventCategory".
+    void setOtherEventCategory(std::string const& text) { _otherEventCategory = text; }
+    // If the category is 0, the alert omits the property "EventSubCategory".
+    void setEventSubCategory(int category) { _eventSubCategory = category; }
     void setProbableCause(int cause) { _probableCause = cause; }
     void setProbableCauseDescription(std::string const& text) { _probableCauseDescription = text; }
 
@@ -63,7 +65,8 @@ public:
         setNetworkAddresses(queryNetworkAddresses(context, _logger));
     }
 
-    void addProperties(CmpiCpp::CmpiInstance& instance) override; // only adds the properties of this class
+    // Adds only the properties that this class defines, without those of the base class.
+    void addProperties(CmpiCpp::CmpiInstance& instance) override;
     CmpiCpp::CmpiInstance getInstance() override;
 
 private:

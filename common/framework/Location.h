@@ -12,10 +12,11 @@ namespace ZMV {
 // The numbers that describe a location, for example the number of a slot and the number of a cabinet.
 struct LocationInformation {
     std::vector<std::string> values;
-    std::vector<unsigned short> kinds; // CIM codes that show what each number belongs to, for example a slot
+    // For each of the values, the CIM code for the kind of part that has this number. For example, 3 stands for a slot.
+    std::vector<unsigned short> kinds;
 };
-// Converts a location to numbers. Throws CMPI_RC_ERROR_SYSTEM if the location is in a cell or a blade, and the BMC
-// hasn't reported yet whether the server has cells or blades.
+// Converts a location to numbers. Throws CMPI_RC_ERROR_SYSTEM if the location contains the number of a cell or blade,
+// but the BMC hasn't reported yet which of the two the number refers to.
 LocationInformation readLocationInformation(physloc_t const& location, Logger const& logger);
 
 // Adds the properties "LocationInformation" and "LocationInfoDesc".

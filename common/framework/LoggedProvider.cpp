@@ -45,8 +45,8 @@ void LoggedProvider::runRequest(char const* operation, std::function<void()> con
     try {
         request();
     } catch (CmpiStatus const& status) {
-        // This message has always contained "enumInstance" without the "s". All other messages about this operation
-        // contain "enumInstances".
+        // Don't correct this message: it has always contained "enumInstance", while all other messages about the same
+        // operation contain "enumInstances".
         bool const isEnumInstances = std::string_view(operation) == "enumInstances";
         _logger.error("%s() exception: %s", isEnumInstances ? "enumInstance" : operation, status.str().c_str());
         throw;

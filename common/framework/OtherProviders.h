@@ -1,5 +1,5 @@
-// Objects that other providers publish, for use as ends of associations. The functions path() create a new path at each
-// call, because the path contains the name of the host, which can change.
+// Objects that other providers publish, for use as ends of associations. Each call of path() creates a new path,
+// because the path contains the name of the host, which can change.
 #pragma once
 
 #include "ZMVUtil.h"

@@ -26,7 +26,6 @@ struct Pass {
     // Called after the alerts and the status have been sent. The lock is free during the call.
     std::function<void()> afterAlerts = {};
 
-    // Adds an alert if alerts are enabled.
     void raise(Alert alert)
     {
         if (indicationsEnabled)

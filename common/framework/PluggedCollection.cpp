@@ -8,9 +8,9 @@ using enum operationalStatus;
 
 namespace {
 
-// Returns the status that the collection would have if it contained only this device. If the device belongs to a
-// redundancy group, its failure only results in "degraded", even after the device has been removed. Only the failure of
-// the complete group results in "error", which comes from the redundancy set.
+// Returns the status that the collection would have if it contained only this device. If a device in a redundancy group
+// fails, this status is only "degraded". It stays "degraded" after the failed device has been removed. If the complete
+// group fails, the status "error" comes from the redundancy set of the group.
 operationalStatus getStatusContribution(PluggedDeviceElement const& device)
 {
     if (device.getStatus() == PluggedDevice::unknown)
@@ -21,8 +21,9 @@ operationalStatus getStatusContribution(PluggedDeviceElement const& device)
     return !isBad ? ok : device.hasFailed() ? error : degraded;
 }
 
-// Returns the status that the collection would have if it contained only this redundancy set. This is OK if the state
-// of the set has never been known, because many servers don't report the state of redundancy sets.
+// Returns the status that the collection would have if it contained only this redundancy set. If the state of the set
+// has never been known, the status is OK, because many servers don't report the state of redundancy sets. If the
+// redundancy is lost, the status is OK or "degraded" (see RedundancySet::affectsStatusWhenLost()).
 operationalStatus getStatusContribution(RedundancySet const& set)
 {
     switch (set.getState()) {

@@ -28,13 +28,15 @@ public:
         std::string name;
         std::string purpose; // the middle part of descriptions, for example " provides cooling for Chassis. "
         physloc_t location;
-        physloc_t identity; // makeId() uses this location for the ID, or `number` if this is the null location
+        // The location from which makeId() makes the ID of the device. If this location contains no numbers, makeId()
+        // uses `number` instead.
+        physloc_t identity;
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
         int absent; // the status code that means "not present" for this kind of device
     };
 
-    // The status that an adapter has read from the hardware.
+    // The result of an attempt to read the status from the hardware.
     struct StatusReading {
         StatusReading(auto const& state) : status(static_cast<int>(state.status)), isConfirmed(state.isConfirmed) {}
 
@@ -44,11 +46,12 @@ public:
 
     PluggedDevice(Attributes deviceAttributes, std::function<StatusReading()> readStatus);
 
-    // Reads the status from the hardware. Must be called exactly once in each pass.
+    // Reads the status from the hardware. Must be called exactly once in each pass, because it compares the status with
+    // the one that the last pass has read.
     void updateStatus();
     int getStatus() const { return _status.current().value_or(unknown); }
-    // Returns whether any status has been confirmed since the provider started. Before that, a device that seems to be
-    // missing may be present, because the BMC may have been too busy to report it.
+    // Returns whether a status of this device has been confirmed at least once since the provider started. Before that,
+    // a device that seems to be missing may be present, because the BMC may have been too busy to report it.
     bool hasResponded() const { return _hasResponded; }
     // Returns true unless the device is known to be missing.
     bool isPresent() const { return getStatus() != attributes.absent; }
@@ -91,8 +94,8 @@ public:
     std::optional<int> getRedundancyGroup() const { return _device->attributes.redundancyGroup; }
 
 protected:
-    // Returns the numbers of the events that must be reported after a change of the status. manageDynamic() calls
-    // makeAlert() for each event.
+    // Returns the IDs of the events that must be reported after a change of the status. manageDynamic() calls
+    // makeAlert() with each ID.
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
     time_t getLastStateChange() const { return _lastStateChange; } // 0 if the status hasn't changed yet

@@ -10,8 +10,8 @@ namespace ZMV {
 
 namespace {
 
-// Returns a factory that also creates the layer PerfmonDecorator, which logs the duration of each request. Returns
-// `factory` itself if this measurement is disabled.
+// Returns a factory that wraps the provider in a PerfmonDecorator, which logs the duration of each request. If this
+// measurement is disabled, returns `factory` itself.
 ProviderFactory addTimingIfEnabled(ProviderFactory factory)
 {
     if (!ZMVUtil::PerfmonEnabled())

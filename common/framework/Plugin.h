@@ -20,8 +20,9 @@ namespace ZMV {
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, char const* ownName,
                            ProviderFactory factory);
 
-// Creates the layers of a provider that the executive calls regularly. The provider itself is created later, by the
-// first request that needs it. Returns null if requestedName isn't the name in `worker`.
+// Creates the layers of a provider that checks its hardware regularly, whenever the provider ZMVExecutive calls it. The
+// provider itself is created later, by the first request that needs it. Returns null if requestedName isn't the name in
+// `worker`.
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker,
                            ProviderFactory factory);
 

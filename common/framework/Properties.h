@@ -41,7 +41,7 @@ inline CmpiCpp::CmpiInstance makeInstance(CmpiCpp::CmpiObjectPath const& path)
     return instance;
 }
 
-// Returns an ID like "VRT:ZMV_Fan:1".
+// Returns the ID of the instance with this number, for example "VRT:ZMV_Fan:1".
 inline std::string makeNumberedId(std::string const& className, long number)
 {
     return "VRT:" + className + ":" + std::to_string(number);
@@ -101,7 +101,8 @@ struct ElementStatus {
     std::string text;
 };
 
-// Adds two properties: an array with the numbers of the statuses, and an array with their texts.
+// Adds two array properties. The property numbersName contains the CIM codes of the statuses, and textsName contains
+// the texts that describe them.
 inline void addStatuses(CmpiCpp::CmpiInstance& instance, char const* numbersName, char const* textsName,
                         std::vector<ElementStatus> const& statuses)
 {

@@ -132,8 +132,9 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     result.deliver(runPass(context));
 }
 
-// Runs a pass, and sends its alerts and the status. If _backgroundWorker() throws an exception, still sends the alerts
-// that have been raised, and then throws the exception again.
+// Runs a pass. Afterwards, sends the alerts of the pass, and sends the status of the collection to the base server
+// provider. If _backgroundWorker() throws an exception, still sends what it has stored in the pass, and then throws the
+// exception again.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
     Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};

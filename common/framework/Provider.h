@@ -15,8 +15,8 @@ namespace ZMV {
 // Base class of the providers that publish hardware. It handles requests of clients for the instances that the derived
 // class has published.
 //
-// The executive regularly calls the CIM method "PerformWork" of each provider. Such a call is a pass: it checks the
-// hardware and raises alerts.
+// The provider ZMVExecutive regularly calls the CIM method "PerformWork" of each other provider. Such a call is a pass:
+// it checks the hardware and raises alerts.
 //
 // The provider has a lock, so that only one request or pass at a time uses the instances. The lock is released before a
 // request reads instances of other providers, and before the alerts of a pass are sent.
@@ -70,8 +70,8 @@ protected:
     virtual void _queryObjectManager(CmpiCpp::CmpiContext const&) {}
 
     // Publishes the instances of the hardware. Provider calls this function under the lock, before the first request or
-    // pass. Returns false if some of the hardware could not be read. Each pass then calls the function again until it
-    // returns true. These calls must publish only what is still missing.
+    // pass. Returns true if all hardware could be read. Otherwise, each pass calls the function again until it returns
+    // true. Such a repeated call must publish only hardware that hasn't been published yet.
     virtual bool _cmpiManagedInstanceFactory() = 0;
 
     // Does the work of a pass (see Pass). Returns the result of "PerformWork", which is 0 if the pass has succeeded.
@@ -83,9 +83,9 @@ protected:
     virtual void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                                       CmpiCpp::CmpiMethodResult& result);
-    // Returns the result of a CIM method that the provider doesn't have. Override this function to return another
-    // number, or to throw an exception with throwMethodNotFound(). It has no effect if invokeProviderMethod() is
-    // overridden.
+    // Returns the value that a client receives if it calls a CIM method that the provider doesn't have. Override this
+    // function to return another value, or to throw an exception with throwMethodNotFound(). Only the default
+    // implementation of invokeProviderMethod() calls this function.
     virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
     // Publishes the instances if this has not been done yet, locks them, and returns the lock. Each request that uses
@@ -149,7 +149,7 @@ private:
     };
 
     Published _published = Published::nothing;
-    PassMutex _passMutex; // locked during each pass
+    PassMutex _passMutex; // prevents two passes from running at the same time
 };
 
 // Base class of providers that raise alerts. Alerts are enabled by activateFilter(), which the object manager calls

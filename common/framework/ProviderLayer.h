@@ -1,7 +1,7 @@
 // The layers between the object manager and a provider. A request passes through them in this order:
 // 1. LoggedProvider logs the request and its results.
-// 2. AutostartDecorator creates the provider if it doesn't exist yet. This layer only
-//    exists if the executive calls the provider regularly.
+// 2. AutostartDecorator creates the provider if it doesn't exist yet. This layer only exists
+//    if the provider ZMVExecutive regularly calls this provider to check the hardware.
 // 3. PerfmonDecorator logs how long the request takes. This layer only exists if the measurement is enabled.
 //
 // Each layer owns the next one.

@@ -15,7 +15,8 @@ void RedundancySet::updateState()
     if (!state)
         return;
     _hadRedundancy = _hadRedundancy || *state != lost;
-    // Don't raise an alert for redundancy that had already been lost when the provider started.
+    // Choose the state with which the first known state is compared. If the redundancy is already lost, there must be
+    // no alert. If the group is already degraded or has failed, there must be one.
     if (!_lastState)
         _lastState = _hadRedundancy ? redundant : lost;
 }

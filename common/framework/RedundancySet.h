@@ -19,11 +19,11 @@ public:
 
     // The data of a group, which the provider has read from an adapter.
     struct Group {
-        int number; // the position of the group, beginning with 1; occurs in alerts
+        int number; // the number of the group in alerts; the first group has the number 1
         int id;     // identifies the group in CIM instances and in the records of its devices
         std::optional<uint32_t> minNumberNeeded;
         std::optional<uint32_t> maxNumberSupported;
-        std::function<std::optional<int>()> readState; // reads the current state from the hardware
+        std::function<std::optional<int>()> readState; // returns std::nullopt if the hardware doesn't report the state
     };
 
     // Texts that differ between fans and power supplies.
@@ -41,16 +41,16 @@ public:
     // Returns true if the state was known earlier, but the last two attempts to read it have failed.
     bool hasStoppedResponding() const { return _state.lastKnown() && !_state.isKnown(); }
 
-    // Returns whether the collection becomes degraded when this group loses its redundancy. This is not the case if the
-    // group has had no redundancy since the provider started. It is also not the case while the collection calculates
-    // its status for the first time.
+    // Returns whether the collection is degraded while the redundancy of this group is lost. This is the case if the
+    // provider has read a state other than `lost` since it started, and if the collection has already calculated its
+    // status at least once.
     bool affectsStatusWhenLost() const { return _wasIncludedInStatus && _hadRedundancy; }
     // Must be called by the collection after it has calculated its status (see affectsStatusWhenLost()).
     void markIncludedInStatus() { _wasIncludedInStatus = true; }
 
 protected:
-    // Returns the numbers of the events that must be reported after a change of the state. manageDynamic() calls
-    // makeAlert() for each event.
+    // Returns the IDs of the events that must be reported after a change of the state. manageDynamic() calls
+    // makeAlert() with each ID.
     virtual std::vector<int> findEvents(Change const& change) const = 0;
     virtual Alert makeAlert(int event) const = 0;
 
@@ -62,7 +62,7 @@ private:
 
     Texts const _texts;
     PolledValue<int> _state;
-    std::optional<int> _lastState; // a pass raises alerts if the new state differs from this
+    std::optional<int> _lastState; // the state with which the next pass compares the new state
     bool _hadRedundancy = false;
     bool _wasIncludedInStatus = false;
 };

@@ -19,7 +19,7 @@ inline constexpr char const* suiteVersion = "03.02.00";
 // severity.
 enum class jqlogAlertLevel : int {};
 
-// Throws CMPI_RC_ERR_METHOD_NOT_FOUND.
+// Reports to a client that the provider doesn't have the CIM method. Throws CMPI_RC_ERR_METHOD_NOT_FOUND.
 [[noreturn]] void throwMethodNotFound(std::string const& message = "");
 
 // Replaces the credentials in URLs by "***". Replaces the complete rest of the text if it is uncertain where the
@@ -78,8 +78,8 @@ public:
 
     static std::string getScopedConformingProfileName() { return "Base Server"; }
 
-    // These functions return the values of the CIM properties "HealthState" and "PerceivedSeverity", or 0 for
-    // "unknown".
+    // These functions convert a status to a value of the CIM property "HealthState", and a severity code to a value of
+    // "PerceivedSeverity". In both properties, 0 means "unknown".
     static unsigned short opstatusToHealthState(operationalStatus status);
     static unsigned short jqLogToCIMSeverity(jqlogAlertLevel level);
 

@@ -16,7 +16,8 @@ namespace ZMV {
 }
 
 // Returns an argument of a CIM method. Logs an error and throws CMPI_RC_ERR_INVALID_PARAMETER if the argument is
-// missing or has the wrong type. The message about a wrong type ends with `ending`, which is a colon for some methods.
+// missing or has the wrong type. `ending` is appended to the message about a wrong type, because this message ends with
+// a colon for some arguments.
 template <class Value>
 Value readArgument(Logger const& logger, CmpiCpp::CmpiArgs const& in, std::string const& name,
                    std::string const& method, char const* ending = "")

@@ -41,8 +41,8 @@ private:
 class BladeMRA {
 public:
     explicit BladeMRA(Logger& logger) : _logger(logger) {}
-    // Reads the data of this server. Returns 0 on success. If the server isn't a blade, record->isBlade() returns
-    // false.
+    // Reads the data of this server. Returns 0 on success, even if the server isn't a blade. In this case,
+    // record->isBlade() returns false.
     int getFirstData(BladeMRADataObject* record);
 
 private:

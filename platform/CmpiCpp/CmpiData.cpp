@@ -4,8 +4,8 @@ namespace CmpiCpp {
 
 namespace {
 
-// Expands a macro for each C++ type of numbers and Booleans. The second argument is the corresponding member of
-// CMPIValue, which has the same name as the CIM type.
+// Expands the macro X once for each CIM type of Booleans and numbers. The arguments of X are the corresponding C++
+// type, and the member of CMPIValue that contains the value. This member has the same name as the CIM type.
 #define CMPICPP_FOR_EACH_SCALAR(X)                                                                                     \
     X(bool, boolean)                                                                                                   \
     X(unsigned char, uint8)                                                                                            \
@@ -58,7 +58,7 @@ struct Converter<CmpiInstance> : ObjectConverter<CmpiInstance, CMPIInstance, CMP
 template <>
 struct Converter<CmpiDateTime> : ObjectConverter<CmpiDateTime, CMPIDateTime, CMPI_dateTime, &CMPIValue::dateTime> {
 };
-template <> // for arrays with elements of any type
+template <> // The type of the array's elements doesn't matter.
 struct Converter<CmpiArray> : ObjectConverter<CmpiArray, CMPIArray, CMPI_ARRAY, &CMPIValue::array> {
 };
 

@@ -84,8 +84,8 @@ private:
     CMPIArgs* _out;
 };
 
-// The functions toCpp() convert the arguments of a request to the C++ types that the provider's functions expect. For
-// a C string, some functions expect a CmpiName and others a std::string. `Text` can be converted to both.
+// Each toCpp() function converts an argument of a request to the C++ type that the provider's function expects. For a C
+// string, some functions expect a CmpiName and others a std::string. `Text` can be converted to both.
 struct Text {
     char const* text;
     operator CmpiName() const { return text; }

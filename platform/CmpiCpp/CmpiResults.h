@@ -39,7 +39,7 @@ public:
     X(std::string const&)                                                                                              \
     X(CmpiCpp::CmpiObjectPath const&)
 
-// Returns the results of a CIM method. Deliver the output arguments first, then the return value.
+// Receives the results of a CIM method from the provider. Deliver the output arguments first, then the return value.
 class CmpiMethodResult : public CmpiResult {
 public:
 #define CMPICPP_DECLARE(Type) virtual void deliver(Type returnValue) = 0;

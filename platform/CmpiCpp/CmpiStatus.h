@@ -24,9 +24,9 @@ private:
     std::string _message;
 };
 
-// Calls a function of a CMPI function table and returns its result. Throws CmpiStatus if the function reports an error,
-// or if the pointer is null. If the last parameter of the function is a pointer to a CMPIStatus, leave out this
-// argument.
+// Calls a function of a CMPI function table and returns its result. Throws CmpiStatus if the function reports an error.
+// Also throws CmpiStatus if `function` is null, which means that the function isn't supported. If the last parameter of
+// the function is a pointer to a CMPIStatus, leave out this argument.
 template <class Function, class... Arguments>
 auto callCMPI(Function* function, Arguments... arguments)
 {

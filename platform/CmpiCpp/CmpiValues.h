@@ -96,8 +96,8 @@ private:
     CMPIContext const* _context;
 };
 
-// The new value of a property, a key, an argument or an array element. Functions that set this value have a parameter
-// of this class. Don't store a CmpiValue, because it may refer to an object of the caller.
+// The type of parameters that contain a new value for a property, a key, an argument or an array element. Don't store a
+// CmpiValue, because it may refer to an object of the caller.
 //
 // The C++ type of the constructor's argument determines the CIM type. For example, cast a number to uint16_t if the
 // property has the type uint16.
@@ -216,7 +216,7 @@ private:
     CmpiHandle<CMPIInstance> _instance;
 };
 
-// An array with a fixed size. Elements are null until they are set.
+// An array whose size can't change. Elements are null until they are set.
 class CmpiArray {
 public:
     explicit CmpiArray(CMPIArray* owned) : _array(owned) {}
@@ -276,7 +276,8 @@ CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker); // returns an empty
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker, CmpiName const& nameSpace, CmpiName const& className);
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker, CmpiName const& nameSpace, CmpiName const& className,
                                   CmpiName const& host);
-CmpiInstance makeCmpiInstance(CmpiBroker const& broker, CmpiObjectPath const& path); // without properties
+// Returns an instance that has a path, but no properties yet.
+CmpiInstance makeCmpiInstance(CmpiBroker const& broker, CmpiObjectPath const& path);
 CmpiArray makeCmpiArray(CmpiBroker const& broker, int size, unsigned short elementType);
 CmpiArgs makeCmpiArgs(CmpiBroker const& broker);
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, time_t secondsSinceEpoch);

@@ -90,8 +90,8 @@ public:
     // getFirstData() returns the first adapter, and getNextData() returns the adapter after `previous`. If there is no
     // such adapter, they return null and set the status to 0. The caller must delete the returned adapter.
     //
-    // On failure, these functions set the status to an error code. They may still return an adapter. In this case, only
-    // the data of this adapter is incomplete, and getNextData() can find the next adapter.
+    // On failure, these functions set the status to an error code. If they return an adapter nevertheless, some data of
+    // this adapter is missing. getNextData() can still find the adapters after it.
     FcHbaAdapter* getFirstData(FcHbaAdapterStatusEnum& status);
     FcHbaAdapter* getNextData(FcHbaAdapter* previous, FcHbaAdapterStatusEnum& status);
 

@@ -10,7 +10,7 @@ using machine::Machine;
 
 namespace {
 
-// The functions encode...() convert a field of the server's description to the bytes that the response contains.
+// Each encode...() function converts a field of the server's description to the bytes that the response contains.
 
 std::string encodeNumber(Json const& field)
 {
@@ -28,7 +28,7 @@ std::string encodeText(Json const& field)
     return field.get<std::string>();
 }
 
-// Returns the bytes of the address in reverse order.
+// In a response, the bytes of an IP address are in reverse order.
 std::string encodeIpAddress(Json const& field)
 {
     auto const address = machine::toIpAddress(field);
@@ -65,8 +65,8 @@ std::string encodePresence(Json const&)
 
 // Describes which bytes of a response contain a field of the server's description.
 struct ResponseField {
-    char const* pointer; // the JSON pointer of the field, relative to the section that the response describes
-    size_t offset;       // in bytes, like the width
+    char const* pointer; // the JSON pointer of the field, relative to a section such as "/mp"
+    size_t offset;       // the position of the first byte in the response
     size_t width;
     std::string (*encode)(Json const& field);
 };
@@ -76,8 +76,8 @@ using Responses = std::map<uint64_t, std::vector<ResponseField>>;
 constexpr size_t hostNameOffset = 12;
 constexpr size_t hostNameWidth = 50;
 
-// The fields in the response to a command. The key is the number of the command. Some commands are
-// missing here, because processCommand() calls a separate function for each of them.
+// The fields that the response to each command contains, by the number of the command. Some commands are missing here,
+// because processCommand() calls a separate function for each of them.
 Responses const responses = {
     {2,
      {{"/loginThresholdPassed", 12, 2, encodeFlag<0x40>},
@@ -107,8 +107,8 @@ Responses const responses = {
       {"/licence/key", 36, 100, encodeText}}},
 };
 
-// The fields in the response to the memory command. The key is the code of the requested data: 1 for the state of the
-// complete memory, 2 for a memory board, 4 for a memory module.
+// The fields that the response to the memory command contains, by the code of the requested data: 1 for the state of
+// the complete memory, 2 for a memory board, 4 for a memory module.
 Responses const memoryResponses = {
     {1, {{"", 52, 4, encodeNumber}}},
     {2,

@@ -9,8 +9,8 @@ public:
     explicit SMIFMRI(Logger& logger);
 
     bool openMP(); // returns false on failure
-    // Sends a command and reads the response. The rest of the response buffer is filled with zeros. Returns false if
-    // the management processor doesn't respond.
+    // Sends a command and writes the response to the buffer `response`. If the response is shorter than the buffer, the
+    // rest of the buffer is filled with zeros. Returns false if the management processor doesn't respond.
     bool getResponse(unsigned short command, void* request, unsigned int requestLength, void* response,
                      unsigned int responseLength);
     void closeMP();

@@ -49,7 +49,7 @@ private:
     std::once_flag _isLoaded;
     void* _library = nullptr;
     std::tuple<CMPIInstanceMI*, CMPIAssociationMI*, CMPIMethodMI*, CMPIIndicationMI*> _interfaces;
-    std::string _loadError; // empty if the provider can be used
+    std::string _loadError; // the reason why the provider can't be used; empty if there is no error
 };
 
 } // namespace cimom

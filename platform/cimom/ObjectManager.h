@@ -29,8 +29,8 @@ struct Response {
     }
 };
 
-// Several threads may send requests at the same time. A provider may also send requests while it processes a request,
-// because the object manager holds no lock while it calls a provider.
+// Processes the requests of clients and providers. Several threads may send requests at the same time. A provider may
+// also send requests while it processes a request, because the object manager holds no lock while it calls a provider.
 // If a request fails, the function throws CimError. Functions that return a Response don't throw the errors of
 // providers, but add them to the Response. If the parameter "properties" is null, the returned instances have all their
 // properties.
@@ -43,8 +43,8 @@ public:
 
     Registry const& registry() const { return _registry; }
     bool hasNameSpace(std::string const& name) const;
-    // Reports an error if no ".classes" file contains the class. Call this function for the classes of objects that
-    // come from providers.
+    // Checks the class of an object that a provider has returned. If no ".classes" file contains the class, reports
+    // this as an error of the simulation (see Machine::reportError()).
     void reportIfNotRegistered(std::string const& className) const;
 
     Instance getInstance(Context const& context, ObjectPath const& path, char const** properties = nullptr);
@@ -89,7 +89,7 @@ private:
         SelectExp filter;
     };
 
-    void requireKnownClass(std::string const& className) const; // throws CimError
+    void requireKnownClass(std::string const& className) const; // throws CimError if the class is unknown
     // Returns the provider that publishes the class in the namespace of the path. Returns null if there is no such
     // provider, which means that the object manager itself manages the instances. Throws CimError if the class is
     // unknown.
@@ -133,8 +133,9 @@ private:
             response.failures.push_back(error);
         }
     }
-    // Calls a function for each published class that is derived from the path's class, and for the path's class itself
-    // if it is published. Each call goes to the provider that publishes the class in question.
+    // Calls a function of the providers, such as enumerateInstances, once for the path's class and once for each class
+    // that is derived from it. Each call goes to the provider that publishes the class. Classes that no provider
+    // publishes are skipped.
     template <class Function, class... Arguments>
     Response callForSubclasses(Function function, Context const& context, ObjectPath const& path,
                                Arguments... arguments);

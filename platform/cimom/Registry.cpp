@@ -37,7 +37,7 @@ Registry::Registry(std::filesystem::path const& folder)
 void Registry::readClasses(std::istream& text, std::filesystem::path const& file)
 {
     auto const classesOfOtherFiles = _publishedClasses.size();
-    PublishedClass provider; // the provider of the classes on the following lines; className stays empty
+    PublishedClass provider; // publishes the classes on the following lines; className isn't used
     std::string line;
     for (int lineNumber = 1; std::getline(text, line); ++lineNumber) {
         std::istringstream withoutComment(line.substr(0, line.find('#')));

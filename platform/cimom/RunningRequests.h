@@ -35,7 +35,7 @@ public:
         RunningRequests& _requests;
     };
 
-    // Refuses new requests from now on, and waits until all running requests have ended.
+    // Makes the constructor of Scope refuse all further requests, and waits until all running requests have ended.
     void refuseNewRequestsAndWait()
     {
         std::unique_lock lock(_mutex);

@@ -12,9 +12,9 @@ namespace {
 
 constexpr CMPIVersion version = 200;
 
-// Processes a request that a provider sends to the object manager. Calls the operation with the object manager, the
-// context and the path, sets the status, and returns the result of the operation. If the server's description lists the
-// request in "failures", sets an error status instead of calling the operation.
+// Processes a request that a provider sends to the object manager, by calling operation(objectManager, context, path).
+// Returns the result of the operation, and sets `status` to success or to an error. If the section "failures" of the
+// server's description lists the request, the request fails and the operation isn't called.
 template <class Operation>
 auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext const* context,
                     CMPIObjectPath const* path, CMPIStatus* status, Operation const& operation)
@@ -50,8 +50,8 @@ CMPIEnumeration* makeEnumeration(Response response)
     return new Enumeration(std::move(response.objects));
 }
 
-// Processes one of the four association requests. "function" is the function of the providers that answers the request,
-// such as "associators".
+// Processes one of the four association requests. `function` is the corresponding member of CMPIAssociationMIFT, such
+// as "associators". It is called for each provider that may know associated objects.
 template <auto function, class... Arguments>
 struct AssociationRequest {
     static CMPIEnumeration* process(CMPIBroker const* broker, CMPIContext const* context, CMPIObjectPath const* path,

@@ -136,8 +136,8 @@ private:
     // Removes an option from the words and sets `value` to the value of the option. If the option is missing, `value`
     // stays the same. If the option occurs several times, its last value is used.
     void takeOption(char const* name, std::string& value);
-    ObjectPath parsePath() const;         // Parses the first argument.
-    ObjectPath parseInstancePath() const; // Parses the first argument. Throws an exception if it has no keys.
+    ObjectPath parsePath() const;         // Returns the path in the first argument.
+    ObjectPath parseInstancePath() const; // Like parsePath(), but throws an exception if the path has no keys.
     void print(Response const& response);
     void reportError(CimError const& error);
     void reportError(std::string const& line);
@@ -149,8 +149,10 @@ private:
         auto const* associationClass = _words.size() > 2 ? _words[2].c_str() : nullptr;
         auto const response = _manager.getAssociated(function, _context, path, associationClass, arguments...);
         print(response);
+        // If there are no associated objects, make sure that the instance exists. Otherwise, getInstance() throws an
+        // exception.
         if (response.objects.empty() && response.failures.empty())
-            _manager.getInstance(_context, path); // throws an exception if the instance itself doesn't exist
+            _manager.getInstance(_context, path);
     }
 
     ObjectManager& _manager;

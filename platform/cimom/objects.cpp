@@ -39,8 +39,9 @@ CMPIStatus setText(String& text, char const* value)
     return {};
 }
 
-// The C functions by which providers access the named values in a member of an object, such as the properties of an
-// instance. errorIfMissing is the return code if there is no value with the requested name or index.
+// The C functions by which providers read and set named values, such as the properties of an instance. `member` is the
+// member of the object that contains these values. errorIfMissing is the return code if there is no value with the
+// requested name or index.
 template <class Owner, NamedValues Owner::*member, CMPIrc errorIfMissing>
 struct NamedValueFunctions {
     using Struct = typename Owner::Struct;
@@ -73,7 +74,8 @@ struct NamedValueFunctions {
 };
 
 using KeyFunctions = NamedValueFunctions<ObjectPath, &ObjectPath::keys, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
-// The CMPI standard has a different return code for a missing property, but callers expect this one.
+// If a property is missing, getProperty() returns CMPI_RC_ERR_NOT_FOUND. The CMPI standard has a different return code
+// for this case, but the callers of getProperty() expect this one.
 using PropertyFunctions = NamedValueFunctions<Instance, &Instance::properties, CMPI_RC_ERR_NOT_FOUND>;
 using ArgumentFunctions = NamedValueFunctions<Args, &Args::values, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
 using EntryFunctions = NamedValueFunctions<Context, &Context::entries, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
@@ -137,9 +139,9 @@ DateTime parseDateTime(std::string const& text)
     return {text[signOffset] == '-' ? microseconds + offset : microseconds - offset, false};
 }
 
-// Calls the function with the pointer to the object to which the value refers. The pointer may be null, and the
-// function may change it. Does nothing if the value refers to no object, for example if it is a number. Throws CimError
-// if values can't refer to this type of object.
+// Calls the function with the pointer in `data` that refers to an object, such as a string. The pointer may be null,
+// and the function may change it. Does nothing if `data` contains no such pointer, but for example a number. Throws
+// CimError if `data` has a type that isn't allowed for values, such as CMPI_args.
 template <class Function>
 void callWithReferencedObject(CMPIData& data, Function const& function)
 {

@@ -213,7 +213,8 @@ struct SelectExp : Object<CMPISelectExp, SelectExp> {
     static CMPISelectExpFT const functions;
 };
 
-// Receives the objects that a provider returns for one request, and appends them to a vector of the caller.
+// Receives the objects that a provider returns for one request, and appends them to a vector that is owned by the
+// caller.
 struct Result : Object<CMPIResult, Result> {
     explicit Result(std::vector<Value>& target) : values(target) {}
 

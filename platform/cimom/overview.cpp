@@ -60,7 +60,8 @@ std::string makeDisplayName(ObjectManager& manager, Context const& context, Inst
     auto name = device.properties.getText("BankLabel"); // the label next to the socket of a memory module
     if (name.empty())
         name = device.properties.getText("ElementName");
-    if (name.empty()) // for example, a drive to which its controller has no path
+    // For example, the ElementName of a RAID drive is empty if its controller has no path to the drive.
+    if (name.empty())
         name = device.properties.getText("DeviceID");
     auto addition = device.properties.getText("PermanentAddress");
     if (addition.empty()) {

@@ -195,7 +195,8 @@ private:
         return part;
     }
 
-    // Reads a name. "kind" says what the name refers to, for example "class". It is only used in the error message.
+    // Reads a name. `kind` is the kind of element that has this name, for example "class". It is only used in the error
+    // message.
     std::string readName(std::string const& kind)
     {
         auto const* const end =

@@ -170,7 +170,7 @@ typedef struct _CMPIDateTimeFT {
     CMPIVersion ftVersion;
     CMPIStatus (*release)(CMPIDateTime*);
     CMPIDateTime* (*clone)(const CMPIDateTime*, CMPIStatus*);
-    CMPIUint64 (*getBinaryFormat)(const CMPIDateTime*, CMPIStatus*); // microseconds
+    CMPIUint64 (*getBinaryFormat)(const CMPIDateTime*, CMPIStatus*); // microseconds since 1970, or in the interval
     CMPIString* (*getStringFormat)(const CMPIDateTime*, CMPIStatus*);
     CMPIBoolean (*isInterval)(const CMPIDateTime*, CMPIStatus*);
 } CMPIDateTimeFT;

@@ -40,7 +40,7 @@ struct IpAddress {
 struct NetworkInterface {
     std::string name;
     bool loopback = false;
-    bool ipv4 = true; // true if the interface has an IPv4 address
+    bool ipv4 = true; // A simulated interface can have an IPv4 address that `addresses` lacks.
     std::array<uint8_t, 6> macAddress = {};
     std::vector<IpAddress> addresses = {};
 };

@@ -40,9 +40,9 @@ public:
 
     // Sleeps until the end of the interval, or until another thread calls wake(). Returns false as soon as the thread
     // is requested to stop.
-    // An interval normally begins at the end of the previous interval. So the thread works at regular times, even if
-    // its work takes some time. An interval begins at the call of sleep() if the previous interval was ended by wake(),
-    // or if the work has taken longer than an interval.
+    // An interval normally begins when the previous interval has ended, not when sleep() is called. So the thread works
+    // at regular times, even if its work takes some time. In two cases, the interval begins at the call of sleep(): if
+    // wake() has ended the previous interval, or if the work has taken longer than an interval.
     bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
 
     // Wakes the thread. If the thread isn't sleeping, its next sleep ends immediately. Can be called from any thread.

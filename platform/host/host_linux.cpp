@@ -128,7 +128,7 @@ struct IntervalTimer::Sleeper {
     std::mutex mutex;
     std::condition_variable_any wakeCondition;
     bool isWoken = false;
-    std::chrono::steady_clock::time_point end = {}; // when the latest interval ends; 0 if wake() has ended it early
+    std::chrono::steady_clock::time_point end = {}; // the end of the latest interval; 0 if wake() has interrupted it
 };
 
 IntervalTimer::IntervalTimer() : _sleeper(std::make_unique<Sleeper>()) {}

@@ -44,8 +44,8 @@ bool isSwitchedOn(Json const& interface)
     return interface.value("up", true);
 }
 
-// Returns whether the link of the interface is still being established. The link is established when the suite reads
-// the state of the link for the first time.
+// Returns whether the interface has no link yet, but gets one when the suite reads the state of the link for the first
+// time.
 bool isLinkPending(Json const& interface)
 {
     return interface.value("link", Json()) == "comes";

@@ -66,7 +66,7 @@ struct RaidDrive {
     std::string model;
     std::string manufacturer;
     std::string firmWareRevision;
-    int16_t enclosureBoxNumber = 0; // equals RaidEnclosure::enclosureBoxNumber of the drive's enclosure
+    int16_t enclosureBoxNumber = 0; // identifies the drive's enclosure (see RaidEnclosure::enclosureBoxNumber)
     int16_t box = 0;                // the box number to show to users; can differ from enclosureBoxNumber
     int16_t bay = 0;
     std::vector<RaidPath> paths;
@@ -174,7 +174,7 @@ int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses
 
 using RaidDriveMap = std::bitset<256>; // one bit for each drive id
 
-// Stops the blinking of the lights of all drives of a controller.
+// Stops all lights that are blinking on the drives of a controller.
 int stopRaidBlinking(pcidev_t const& address);
 
 // Makes the lights of certain drives blink for the given time, so that an administrator can find these drives.

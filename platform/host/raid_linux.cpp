@@ -1,6 +1,7 @@
 // The suite can't read the RAID controllers of real servers yet. It behaves as if there were none. To support a driver,
-// replace these functions by code that sends the requests of the driver. The class RilexEventBroker must then report
-// the events of two libraries that the server provides, librilex_eventbroker and librilex_eventbroker_client.
+// replace these functions by code that sends the requests of the driver. Also implement the class RilexEventBroker. It
+// must report the events that come from the libraries librilex_eventbroker and librilex_eventbroker_client, which the
+// server provides.
 #include "raid.h"
 #include "rilexeventbroker.h"
 

@@ -71,7 +71,7 @@ void forEachMember(Json const& fields, char const* name, Work work)
 }
 
 // Converts the field "paths" of a drive or an enclosure. Each path is either an object with its own fields, or only the
-// name of a port.
+// name of a port. If a path has no field "box", its box number is defaultBox.
 std::vector<RaidPath> toPaths(Json const& fields, int32_t defaultBox)
 {
     std::vector<RaidPath> paths;
@@ -105,8 +105,7 @@ RaidController toController(Json const& fields)
     return c;
 }
 
-// Sets the fields of a drive that depend on the volumes: whether it contains data of a volume, and whether it is a
-// spare drive.
+// Sets the fields of a drive that depend on the volumes: `configured`, `spare` and `isActiveSpare`.
 void setFieldsFromVolumes(RaidDrive& drive, Json const& volumes)
 {
     for (auto const& volume : volumes) {

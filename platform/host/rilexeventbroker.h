@@ -5,8 +5,8 @@
 #include <functional>
 #include <memory>
 
-// Calls a function whenever a RAID controller, or a device that is connected to the controller, has changed. The calls
-// end when this object is destroyed. They can come from any thread.
+// Calls a function whenever a RAID controller, or a device that is connected to the controller, has changed. The
+// function can be called on any thread. It is no longer called after this object has been destroyed.
 class RilexEventBroker {
 public:
     using Listener = std::function<void(pcidev_t const& controller)>;

@@ -27,8 +27,8 @@ std::set<std::string> findChangedMembers(Json const& previous, Json const& curre
 
 } // namespace
 
-// Compares the section "raid" of the simulated server with its previous content after each change. Calls the listener
-// once for each controller whose fields have changed.
+// Compares the section "raid" of the server's description with its previous content whenever the description has
+// changed. Calls the listener once for each controller whose fields have changed.
 class RilexEventBroker::Connection {
 public:
     explicit Connection(Listener listener) : _listener(std::move(listener)) {}

@@ -92,7 +92,8 @@ bool readMirrorGroups(RomRegisters& registers)
     return true;
 }
 
-// Reads a single mirror group, and the total number of mirror groups.
+// Reads the mirror group whose number is in the low byte of ebx. Sets one bit of eax for each memory board in the
+// group, or all bits if there is no such group. The second byte of ebx becomes the total number of mirror groups.
 bool readMirrorGroup(RomRegisters& registers)
 {
     auto const groups = getMemoryField("groups");

@@ -18,7 +18,7 @@ struct SasController {
     enum class Status { unknown, good, failed };
 
     Status status = Status::unknown;
-    uint8_t model = 0; // a number from 2 to 13; other numbers are unknown models
+    uint8_t model = 0; // the code of the model, from 2 to 13; other numbers: the model is unknown
     pcidev_t pciAddress = {};
     std::string serialNumber;
     std::array<uint16_t, 4> firmwareVersion = {};
@@ -50,7 +50,7 @@ struct SasWear {
 
 // Data from the carrier of a drive. This is the frame in which the drive is mounted.
 struct SasCarrier {
-    uint8_t authenticity = 0; // 0: the carrier can't be authenticated, 1: authentic, 255: not authentic
+    uint8_t authenticity = 0; // 1: authentic, 255: not authentic, 0: unknown, because this can't be checked
     uint8_t applicationRevision = 0;
     uint8_t bootLoaderRevision = 0;
 };
@@ -61,7 +61,7 @@ struct SasDevice {
     Kind kind = Kind::sasDrive;
     SasAddress address = 0;
     SasAddress enclosure = 0; // the address of the enclosure that contains the device; 0: no enclosure
-    unsigned port = 0;        // the number of the controller's port
+    unsigned port = 0;        // the index of the controller's port to which the device is connected
     std::string portName;     // such as "1I"; empty if the port has no name
     std::optional<bool> external;
     std::optional<unsigned> bay;

@@ -20,7 +20,7 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// A field in the description of a controller that contains all devices of one type, such as "drives".
+// Describes a field of a controller, such as "drives". This field contains all devices of one type.
 struct DeviceList {
     char const* name;
     ScsiType type;
@@ -175,9 +175,9 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
     return device;
 }
 
-// Simulates a request to a controller by calling work(pciAddress, fields). `target` is the name for which the section
-// "failures" of the simulated server can contain an error code. If `target` is empty, this name is the PCI address of
-// the controller.
+// Simulates a request to a controller by calling work(pciAddress, fields). The request fails if the section "failures"
+// of the server's description contains an error code for `target`. If `target` is empty, the PCI address of the
+// controller is used instead.
 int simulateRequest(char const* operation, unsigned controllerIndex,
                     std::function<int(std::string const&, Json const&)> const& work, std::string const& target = "")
 {

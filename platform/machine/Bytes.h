@@ -11,8 +11,8 @@
 
 namespace machine {
 
-// Converts a field to a number. The field must be an integer that isn't negative, a Boolean, or a hexadecimal text
-// such as "0x1A2B".
+// Converts a field to a number. The field must be a non-negative integer, a Boolean, or a hexadecimal text such as
+// "0x1A2B".
 uint64_t toNumber(Json const& field);
 
 // Returns a member of an object as a number, or the default value if the object has no such member.

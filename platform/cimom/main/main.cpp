@@ -17,8 +17,7 @@ namespace fs = std::filesystem;
 
 std::atomic<bool> hasReceivedSignal = false;
 
-// Returns whether nobody reads the standard output any more, because the other end of a pipe or the terminal has been
-// closed.
+// Returns whether the standard output is a pipe or a terminal whose other end has been closed.
 bool isOutputClosed()
 {
     pollfd output = {STDOUT_FILENO, 0, 0};
@@ -51,8 +50,8 @@ void writeLogTo(std::string const& file)
     });
 }
 
-// Returns the values of the options that apply to the whole program, such as "--log", and removes these options from
-// the words. They can be before or after the command. The options of single commands stay.
+// Removes the options that apply to the whole program, such as "--log", from the words of the command line, and returns
+// their values. These options can be before or after the command. The options of single commands stay.
 std::map<std::string, std::string> takeProgramOptions(std::vector<std::string>& words)
 {
     std::map<std::string, std::string> options = {{"--machine", ""}, {"--root", ""}, {"--log", ""}};
@@ -66,8 +65,8 @@ std::map<std::string, std::string> takeProgramOptions(std::vector<std::string>& 
     return options;
 }
 
-// Executes the command that the words contain. If one of the words is "-", reads commands from the standard input
-// instead, and adds the remaining words to each command as options. Returns false if there was an error.
+// Executes the command that is written on the command line. If one of its words is "-", reads commands from the
+// standard input instead, and adds the remaining words to each command as options. Returns false if there was an error.
 bool runCommands(std::vector<std::string> words)
 {
     cimom::ObjectManager manager(fs::read_symlink("/proc/self/exe").parent_path() / "plugins");
