@@ -32,14 +32,15 @@ std::string toBytes(Json const& field);
 // Converts each byte to two hexadecimal digits, with spaces between the bytes: "10 03 01 00".
 std::string toHexText(std::span<uint8_t const> bytes);
 
-// Converts a location such as "85-FF-03" to eight bytes. Missing bytes at the end become 0xFF, which means "not set".
+// Converts the physical location of a device, such as "85-FF-03", to eight bytes. Missing bytes at the end become 0xFF,
+// which means "not set".
 std::string toLocation(Json const& field);
 
 // Converts an IPv4 address such as "192.0.2.10" to four bytes, here 192, 0, 2 and 10.
 std::string toIpAddress(Json const& field);
 
-// Converts a PCI address such as "1a:04.2" to two bytes. The first byte is the bus. The second byte contains the device
-// in its upper five bits, and the function in its lower three bits.
+// Converts a PCI address such as "1a:04.2". toPciAddressBytes() returns two bytes: the first byte is the bus, and the
+// second byte contains the device in its upper five bits and the function in its lower three bits.
 std::string toPciAddressBytes(std::string const& text);
 pcidev_t toPciAddress(std::string const& text);
 

@@ -18,7 +18,7 @@ public:
     Time now() const;
 
     // Moves the clock forward in steps. Each step ends when the next thread has to wake up. Before the next step, this
-    // function waits until all threads sleep again.
+    // function waits until all threads that have a Sleeper sleep again.
     void advance(Time duration);
 
     // Waits until each thread that has a Sleeper is asleep or has stopped.
@@ -32,7 +32,7 @@ public:
         Sleeper(Sleeper const&) = delete;
         Sleeper& operator=(Sleeper const&) = delete;
 
-        // These functions do the same as the functions of host::IntervalTimer.
+        // host::IntervalTimer calls these functions on a simulated server. They are explained there.
         bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
         void wake();
 

@@ -38,7 +38,7 @@ private:
     std::shared_ptr<State const> _state;
 };
 
-// The members of a JSON object by their names.
+// Maps the names of the members of a JSON object to their values.
 using MemberIndex = std::unordered_map<std::string, Json const*>;
 
 // Creates an index of the members of the object at a JSON pointer. Returns an empty index if there is no such object.

@@ -303,8 +303,8 @@ std::string makeChecksum(std::string const& bytes)
 
 std::string makeEntryPoint(size_t longestStructure, size_t tableLength, size_t structureCount)
 {
-    // The address of the structures in memory. The suite ignores this address. It is correct for dump files of the
-    // program dmidecode, in which the structures begin at offset 32, after the entry point.
+    // The address at which the structures begin in memory. The providers ignore this address, but the program dmidecode
+    // uses it when it reads a dump file. In such a file, the structures begin at offset 32, after the entry point.
     constexpr int tableAddress = 32;
     auto const tableDescription =
         toLittleEndian(tableLength, 2) + toLittleEndian(tableAddress, 4) + toLittleEndian(structureCount, 2) + '\x27';
@@ -325,7 +325,7 @@ DmiTables makeDmiTables(Json const& smbios)
         longest = std::max(longest, structure.size());
         ++count;
     };
-    uint64_t freeHandle = 0x8000; // descriptions of servers only use lower handles
+    uint64_t freeHandle = 0x8000; // for structures without a handle; the handles in a description must be lower
     for (auto const& [kindName, value] : smbios.items()) {
         auto const list = value.is_array() ? value : Json::array({value});
         for (size_t i = 0; i < list.size(); ++i) {

@@ -9,7 +9,7 @@
 namespace machine {
 
 struct DmiTables {
-    std::string entryPoint; // contains the length and the number of the structures
+    std::string entryPoint; // contains the number of the structures and their total length
     std::string structures;
 };
 

@@ -122,8 +122,8 @@ Json getPersistentData(Json const& description)
 }
 
 // Returns the description with the values that the persistentFields had at the end of an earlier run. These values are
-// in the given file. If the file doesn't exist, returns the description unchanged. If one of the fields has been edited
-// in the description since the earlier run, the field keeps its edited value.
+// read from the file. If the file doesn't exist, returns the description unchanged. If a user has edited one of the
+// fields in the description since the earlier run, the edited value is used.
 Json restorePersistentData(Json description, fs::path const& file)
 {
     if (!fs::exists(file))

@@ -47,10 +47,10 @@ public:
     void start(std::filesystem::path const& file, std::filesystem::path const& root = {});
     void start(Json description, std::filesystem::path const& root = {});
 
-    // Reads the file that describes the server again, and applies the changes since the last reading to the running
-    // server. Fields that haven't been changed in the file keep their current values, even if setField() has changed
-    // them. Returns false if the file is unchanged. If the new content is invalid, the server stays as it was, and
-    // takeErrors() returns the reason.
+    // Reads the file that describes the server again. If the file has changed, applies the changes to the running
+    // server and returns true. Fields that haven't been changed in the file keep their current values, even if
+    // setField() has changed them. If the new content is invalid, the server stays as it was, but this function still
+    // returns true, and takeErrors() returns the reason.
     bool reloadChangedFile();
 
     std::filesystem::path getRootFolder() const;
@@ -107,8 +107,8 @@ private:
 
     void initialise(Json fileDescription, std::filesystem::path const& root);
     // Replaces the current description by `newDescription`, and updates the files in the folder. `fileDescription` is
-    // the description without changes by setField(). It is used to find out later which persistent fields a user has
-    // edited.
+    // the description without the changes by setField(). Its persistent fields are saved, too. From them, the next run
+    // finds out which of these fields a user has edited in the meantime.
     void applyDescription(RootFolder& folder, Json const& fileDescription, Json newDescription);
     void reportMisspeltFields(Json const& fields);
     void notifyListeners();
@@ -118,7 +118,8 @@ private:
     std::filesystem::path _file;
     std::string _fileText; // the content of _file when it was last read
     Json _fileDescription; // the last valid description that was read, without changes by setField()
-    // The folders of all servers that this process has started. The last folder belongs to the current server.
+    // Each call of start() adds the folder of a new server. The last folder belongs to the current server. The other
+    // folders are kept until the process ends.
     std::list<RootFolder> _roots;
     std::set<std::string> _errors;
     std::mutex _listenersMutex;

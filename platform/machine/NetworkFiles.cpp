@@ -26,7 +26,7 @@ std::string formatMacAddress(Json const& interface)
 void addInterfaceFiles(Files& files, Json const& interface, int index)
 {
     auto const folder = "/sys/class/net/" + interface.value("name", "") + "/";
-    files[folder + "type"] = interface.value("loopback", false) ? "772\n" : "1\n"; // 1: Ethernet
+    files[folder + "type"] = interface.value("loopback", false) ? "772\n" : "1\n"; // 772: loopback, 1: Ethernet
     files[folder + "ifindex"] = std::to_string(index) + "\n";
     files[folder + "address"] = formatMacAddress(interface) + "\n";
     for (std::string const name : interface.value("lower", Json::array()))

@@ -6,8 +6,8 @@
 
 namespace machine {
 
-// Returns the contents of these files for the interfaces in the field "host/interfaces" of the simulated server.
-// Ignores the PCI address of an interface that has no driver.
+// Returns the contents of the files for the interfaces in the field "host/interfaces" of the simulated server. The
+// files contain the PCI address of an interface only if the interface also has a driver.
 Files makeNetworkFiles(Json const& interfaces);
 
 } // namespace machine

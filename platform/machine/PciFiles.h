@@ -6,7 +6,7 @@
 
 namespace machine {
 
-// Returns the contents of these files for the devices in the section "pci" of the simulated server.
+// Returns the contents of the files for the devices in the section "pci" of the simulated server.
 Files makePciFiles(Json const& pci);
 
 } // namespace machine

@@ -33,8 +33,8 @@ bool isFolderOfCurrentUser(fs::path const& path)
     return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
 }
 
-// Marks temporary folders. A folder gets this extension after its process has locked it. So if a folder has the
-// extension but isn't locked, its process has ended without removing it.
+// The extension of temporary folders. A process locks its temporary folder before it adds this extension. So if a
+// folder with the extension isn't locked, the process that created the folder has ended without removing it.
 char const* const temporaryExtension = ".zmv-temporary";
 
 // Removes temporary folders left behind by processes that were killed.

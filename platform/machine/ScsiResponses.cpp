@@ -49,10 +49,10 @@ std::string makeVitalProductDataPage(ScsiType type, Json const& device, uint8_t 
     return {};
 }
 
-// Returns the capacity of a drive. It consists of the number of the last block and the size of a block. `width` is the
-// width of the first number, in bytes. The SCSI standard has one command with a width of 4 bytes and another with a
-// width of 8 bytes. If the number is too big for 4 bytes, the response contains 0xFFFFFFFF, and the caller must send
-// the other command.
+// Returns the capacity of a drive: the number of the last block, followed by the size of a block. Returns an empty text
+// if the capacity is unknown. `width` is the number of bytes for the last block: 4 for the command READ CAPACITY (10),
+// and 8 for READ CAPACITY (16). If the last block doesn't fit in 4 bytes, the response contains 0xFFFFFFFF instead, and
+// the caller must send READ CAPACITY (16).
 std::string makeCapacityData(Json const& device, size_t width)
 {
     if (!device.contains("megabytes"))
@@ -89,12 +89,12 @@ std::vector<ElementGroup> getElementGroups(Json const& enclosure)
 
 std::string prependDiagnosticPageHeader(uint8_t page, std::string const& content)
 {
-    auto const generation = toBigEndian(1, 4); // changes in real enclosures when their configuration changes
+    auto const generation = toBigEndian(1, 4); // a real enclosure changes this number if its configuration changes
     return toBigEndian(page, 1) + toBigEndian(0, 1) + toBigEndian(generation.size() + content.size(), 2) + generation +
            content;
 }
 
-// Returns the page that contains the number of elements of each type, for example of fans.
+// Returns the diagnostic page 0x01, which contains the number of elements of each type, for example of fans.
 std::string makeEnclosureConfigurationPage(Json const& enclosure)
 {
     auto const groups = getElementGroups(enclosure);
@@ -105,8 +105,8 @@ std::string makeEnclosureConfigurationPage(Json const& enclosure)
     return prependDiagnosticPageHeader(0x01, content);
 }
 
-// Returns the page that contains the states of all elements. The elements have the same order as in the configuration
-// page.
+// Returns the diagnostic page 0x02, which contains the states of all elements. The elements are sorted by type, in the
+// same order as in page 0x01.
 std::string makeEnclosureStatusPage(Json const& enclosure)
 {
     std::string content;

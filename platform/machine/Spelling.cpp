@@ -38,7 +38,7 @@ void addMisspeltFields(std::vector<std::string>& found, Json const& part, std::s
     static auto const explainedNames = readExplainedNames();
     // The format of all field names. A member with another name, such as "04:00.0", isn't a field.
     static std::regex const fieldName("[a-z][A-Za-z0-9]*");
-    bool const areFailures = pointer == "/failures"; // contains names of operations
+    bool const areFailures = pointer == "/failures"; // the members are named after operations, such as "BMC_open"
     for (auto const& [name, value] : part.items()) {
         auto const memberPointer = pointer + "/" + name;
         bool const isField = part.is_object() && !hasFreeNames && (areFailures || std::regex_match(name, fieldName));

@@ -1,4 +1,4 @@
-// Functions that all source files of the simulated BMC use.
+// Internal functions of the simulated BMC. Programs that access the BMC only need orbmc.h.
 #pragma once
 
 #include "orbmc.h"
@@ -18,5 +18,6 @@ void storeField(std::string const& section, std::string const& name, machine::Js
 // Converts the field "location" of a part, such as "85-FF-03". Missing bytes at the end are set to 0xFF.
 physloc_t readLocation(machine::Json const& part);
 
-// Adds a record to bmc.sensors for each sensor in the server's description, in the same order.
+// Makes a record for each sensor in the server's description, and adds the records to bmc.sensors in the order of the
+// description.
 void addSensorRecords(machine::Json const& sensors, BMC_t& bmc);

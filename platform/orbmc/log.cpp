@@ -10,7 +10,7 @@ using machine::Machine;
 
 namespace {
 
-// The numbers in a log entry, with the names that their fields have in the server's description.
+// The fields of a log entry that contain a number. `name` is the name of the field in the server's description.
 constexpr struct {
     char const* name;
     size_t offset;

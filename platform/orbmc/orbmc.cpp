@@ -104,9 +104,9 @@ FRU_field_t makeInventoryField(std::string const& text)
     return field;
 }
 
-// Returns the response to the request D8 01 <number> 01 00 00 00, which reads the state of a light. Instead of the
-// state, the server's description can contain the bytes of the complete response. Returns an empty string if the light
-// is missing.
+// Returns the response to the request D8 01 <number> 01 00 00 00, which reads the state of a light. The server's
+// description contains either the state of the light, or the bytes of the complete response. Returns an empty string if
+// the description contains neither.
 std::string makeLightResponse(uint8_t number)
 {
     auto const light = Machine::current().getField("/bmc/leds/" + std::to_string(number));

@@ -16,8 +16,8 @@ enum {
 
 // The physical location of a device. Bytes that are not set are 0xFF. The bytes contain:
 //   0  the type of device in the upper four bits, and the kind of device within this type in the lower four bits
-//   1  the last digit of the device number if it has three hexadecimal digits, as some memory sockets have
-//   2  the device number, or only its first two digits if it has three
+//   1  the third hexadecimal digit of the device number, if there is one, as for some memory sockets
+//   2  the device number, without its third hexadecimal digit
 //   3  the number of the board
 //   4  the number of the cell or blade
 //   5  the number of the chassis
@@ -52,7 +52,7 @@ struct SDR_entry_t {
     uint8_t modifierUnit;
     int16_t factorM;
     int16_t factorB;
-    // BMC_sensor_convert_analog() converts the thresholds to the unit of the sensor.
+    // The thresholds as raw readings. BMC_sensor_convert_analog() converts them to the unit of the sensor.
     uint8_t upperNonCritical;
     uint8_t upperCritical;
     uint8_t upperNonRecoverable;
@@ -64,10 +64,12 @@ struct SDR_entry_t {
 // A record that doesn't describe a sensor. The record type determines which members are used.
 struct SDR_other_t {
     uint8_t recordType; // for example, 8: entity association, 0x11: FRU locator
-    // An entity association assigns up to four parts to a group of redundant parts.
+    // An entity association assigns parts to a group of redundant parts. The members with "container" in their names
+    // identify the group, and the members with "contained" in their names identify up to four parts.
     uint8_t containerId;
     uint8_t containerInstance;
-    // If bit 7 is set, the parts are given as one or two ranges, each by its first and last part.
+    // If bit 7 is set, containedId and containedInstance don't contain single parts, but the first and the last part of
+    // one or two ranges.
     uint8_t flags;
     uint8_t containedId[4];
     uint8_t containedInstance[4];
@@ -92,7 +94,7 @@ struct BMC_nic_t {
     uint8_t subnetMask[4];
     uint8_t gateway[4];
     uint8_t macAddress[6];
-    uint32_t state; // 2: enabled
+    uint32_t state; // 2: enabled, otherwise disabled
     std::string address;
     std::string hostName;
     std::string url;
@@ -105,7 +107,7 @@ struct BMC_t {
     uint8_t deviceId;
     bool isBlade;
     uint8_t partition;
-    int partitionTable;               // pass this number to BMC_property_get() to read the partition of each cell
+    int partitionTable;               // the property in which BMC_property_get() finds the partition of each cell
     std::vector<SDR_entry_t> sensors; // doesn't change while the handle is open
     std::vector<SDR_other_t> others;
     std::vector<BMC_firmware_t> firmware;
@@ -125,7 +127,7 @@ struct FRU_field_t {
     char text[64];      // may lack a terminating zero
 };
 
-// The inventory record of a field-replaceable unit (FRU), which is a part that can be replaced.
+// The inventory record of a field-replaceable unit (FRU), such as a power supply or a memory module.
 struct FRU_t {
     FRU_field_t productName;
     FRU_field_t partNumber;

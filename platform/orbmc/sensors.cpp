@@ -26,7 +26,7 @@ constexpr Unit units[] = {
 struct Kind {
     char const* name;
     char const* unit;
-    uint16_t states; // the states of a device that is OK
+    uint16_t states; // the default for BMC_reading_t::maskedStates, which means that the device is OK
     uint8_t recordType;
     uint8_t sensorType;
     uint8_t eventReadingType;
@@ -62,7 +62,7 @@ constexpr struct {
 constexpr struct {
     char const* name;
     size_t offset;  // in bytes
-    unsigned shift; // the number of the lowest bit
+    unsigned shift; // the position of the lowest bit in the 16-bit number at `offset`
     unsigned width; // in bits
 } oemFields[] = {
     {"bus", 0x0F, 6, 2},
@@ -70,8 +70,8 @@ constexpr struct {
     {"minimumForRedundancy", 0x18, 1, 5},
     {"group", 0x18, 6, 5},
     {"minimumToRun", 0x18, 11, 5},
-    {"hotPluggable", 0x2A, 0, 1}, // for power supplies
-    {"hotPluggable", 0x2A, 2, 1}, // for fans
+    {"hotPluggable", 0x2A, 0, 1}, // the bit for power supplies
+    {"hotPluggable", 0x2A, 2, 1}, // the bit for fans
     {"extendedStatus", 0x2A, 1, 1},
     {"extendedStatus", 0x2D, 0, 1},
     {"statusRegister1", 0x2B, 0, 8},
@@ -101,7 +101,7 @@ void requireKnownFields(Json const& sensor)
             throw makeUnknownNameError(name);
 }
 
-// Throws MachineError if the table has no row with this name.
+// Returns the row with this name. Throws MachineError if there is no such row.
 template <class Row, size_t n>
 Row const& findRow(Row const (&table)[n], std::string const& name)
 {
@@ -116,7 +116,8 @@ Kind const& getKind(Json const& sensor)
     return findRow(kinds, sensor.at("kind").get<std::string>());
 }
 
-// Makes the manufacturer's part of a sensor data record from the field "oem", which contains either bytes or fields.
+// Makes the manufacturer's part of a sensor data record from the field "oem". This field is either a text with
+// hexadecimal bytes, or an object with members from the table oemFields.
 SDR_OEM_t makeOemRecord(Json const& oem)
 {
     SDR_OEM_t record = {};
@@ -141,8 +142,7 @@ SDR_OEM_t makeOemRecord(Json const& oem)
     return record;
 }
 
-// Converts a value to the number that the sensor itself would return. BMC_sensor_convert_analog() converts this number
-// back to the value.
+// Converts a value to the raw reading of the sensor. This is the inverse of BMC_sensor_convert_analog().
 float toRawReading(float value, SDR_entry_t const& record)
 {
     return record.factorM ? (value - static_cast<float>(record.factorB)) / static_cast<float>(record.factorM) : 0;

@@ -33,8 +33,8 @@ namespace detail {
 struct StatusRules {
     char const* text;
     uint16_t healthState;
-    operationalStatus serverStatus; // updateWorst() replaces the status by this similar status
-    int badness;                    // getWorseStatus() returns the status with the higher number
+    operationalStatus serverStatus; // the similar status that updateWorst() uses instead
+    int badness;                    // greater for a worse status; compared by getWorseStatus()
 };
 
 // The index of each entry is the number of the status.
@@ -60,7 +60,7 @@ inline constexpr StatusRules statusRules[] = {
     {"Power mode", 5, operationalStatus::other, 0},
 };
 
-// Returns null if the number of the status is invalid.
+// Returns the entry of statusRules for a status, or null if the number of the status is invalid.
 inline StatusRules const* findRules(operationalStatus status)
 {
     auto const number = static_cast<unsigned>(status);

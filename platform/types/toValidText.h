@@ -29,8 +29,8 @@ inline size_t getCharacterLength(std::string_view bytes)
             return 0;
         character = character << 6 | (byte & 0x3F);
     }
-    // The lowest valid characters with 2, 3 and 4 bytes. The first is 0xA0, because the characters from 0x80 to 0x9F
-    // are control characters.
+    // The lowest valid characters with 2, 3 and 4 bytes. With 2 bytes, the lowest is 0xA0, because the characters from
+    // 0x80 to 0x9F are control characters.
     constexpr char32_t lowest[] = {0xA0, 0x800, 0x10000};
     bool const isSurrogate = character >= 0xD800 && character < 0xE000;
     return character >= lowest[length - 2] && character < 0x110000 && !isSurrogate ? length : 0;

@@ -11,9 +11,9 @@ namespace ZMV {
 
 namespace {
 
-// Returns the status of the complete server. This is the worst status of all areas, simplified to OK, degraded or
-// error. Returns unknown instead of OK if the status of an area is unknown, or if some subsystems may not have been
-// found.
+// Returns the status of the complete server: the worst status of all areas, simplified to OK, degraded or error. If the
+// result would be OK, but the status of an area is unknown or some subsystems may not have been found, returns unknown
+// instead.
 operationalStatus combineStatuses(PostedStatuses const& postedStatuses, bool areAllSubsystemsFound)
 {
     auto worst = operationalStatus::ok;
@@ -40,7 +40,7 @@ std::string makeStatusDescription(operationalStatus serverStatus)
            text;
 }
 
-// Returns the value of the property "Status".
+// Converts the status of the server to the text that CIM defines for the property "Status".
 char const* getStatusText(operationalStatus serverStatus)
 {
     switch (serverStatus) {

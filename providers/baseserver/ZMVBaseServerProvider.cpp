@@ -26,7 +26,7 @@ time_t parseDateTime(std::string const& time)
     }
 }
 
-// Returns the event for the cause of a shutdown, or 0 if no event reports this cause.
+// Returns the BaseServerEvent that reports this cause of a shutdown, or 0 if there is no such event.
 int getShutdownEvent(shutdownCauseEnum cause)
 {
     switch (cause) {
@@ -86,7 +86,7 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
             return Hypervisor{caption, parseDateTime(lastStartTime)};
         }
     } catch (CmpiStatus const& status) {
-        // These codes mean that the class doesn't exist, because the host isn't a hypervisor.
+        // These error codes mean that the class doesn't exist. In this case, the host isn't a hypervisor.
         constexpr int missingClassCodes[] = {CMPI_RC_ERR_INVALID_NAMESPACE, CMPI_RC_ERR_INVALID_CLASS,
                                              CMPI_RC_ERR_NOT_FOUND, CMPI_RC_ERR_NOT_SUPPORTED};
         if (std::ranges::find(missingClassCodes, status.getRC()) == std::end(missingClassCodes))

@@ -75,8 +75,8 @@ private:
     std::unique_ptr<ComputerSystemMRA> const _computerSystemMRA;
     ServerData const _serverData;
     PolledValue<Hypervisor> _hypervisor;
-    PolledValue<std::string> _hostNameInMP; // the name that the management processor has accepted last
-    PolledOperation _firmwareInventory;     // shows whether the list of firmware images could be opened
+    PolledValue<std::string> _hostNameInMP; // the last name that the management processor has accepted
+    PolledOperation _firmwareInventory;     // stores whether the list of firmware images could be opened
     bool _hasServerData = false;
     bool _hasFirmware = false;
     ZMV_ComputerSystem* _system = nullptr;
@@ -86,13 +86,13 @@ private:
     // mutex while they run. Other providers would have to wait for these requests before they could post their status.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
-    PolledOperation _bmcCheck; // shows whether the BMC and its event log respond
-    // False if the server has a BMC that doesn't respond. Some fans and power supplies may be missing in this case,
-    // because only the BMC can list them.
+    PolledOperation _bmcCheck; // stores whether the BMC and its event log respond
+    // True if the server has no BMC, or if its BMC responds. While the BMC doesn't respond, some fans and power
+    // supplies may be missing, because only the BMC can list them.
     std::atomic<bool> _areAllSubsystemsFound = true;
 
     // Events that have not been reported yet. The next pass with alerts enabled raises alerts for them.
-    bool _startupIndicationSent = false; // if false, the start of the providers has not been reported yet
+    bool _startupIndicationSent = false; // false: the alert about the start of the providers is pending
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
     PostErrors _postErrors;
     std::atomic<uint32_t> _pendingTestEventId = 0;
@@ -100,7 +100,7 @@ private:
     // These tasks may take minutes. A pass waits at most 10 seconds for each task. The tasks must be the last members,
     // so that they are destroyed first: their destructors wait for their threads, which use the other members.
     BackgroundTask<std::string> _hostNameSetter;
-    BackgroundTask<bool> _bmcChecker; // returns true if the BMC responds
+    BackgroundTask<bool> _bmcChecker; // returns true, or std::nullopt if the BMC doesn't respond
 };
 
 } // namespace ZMV

@@ -48,7 +48,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     addSameValue(instance, {"Description", "Caption"}, hostName);
     addTimeOfLastStateChange(instance, 0);
     if (auto const resettable = getValue(*_serverData, &Data::canSystemBeReset))
-        instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // enabled : disabled
+        instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // 4: enabled, 3: disabled
     instance.addProperty("Dedicated", makeUint16Array({0}));
     addIdentifyingProperties(instance);
 

@@ -40,7 +40,7 @@ void ZMV_ComputerSystemChassis::addProperties(CmpiCpp::CmpiInstance& instance) c
     if (type)
         instance.addProperty("ChassisPackageType", static_cast<uint16_t>(*type));
     addIfKnown<std::string>(instance, "ChassisTypeDescription", *_serverData, &Data::getChassisType);
-    instance.addProperty("RackMountable", type == rackMountChassis ? uint16_t{1} : uint16_t{2}); // yes : no
+    instance.addProperty("RackMountable", type == rackMountChassis ? uint16_t{1} : uint16_t{2}); // 1: yes, 2: no
 }
 
 } // namespace ZMV

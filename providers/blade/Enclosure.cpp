@@ -6,8 +6,8 @@ using Data = BladeMRADataObject;
 
 void Enclosure::update(std::optional<Data> const& data, Logger const& logger)
 {
-    // Stores the value that a getter returns. Returns true only for the first of several failures in a row, so that
-    // each problem is logged once.
+    // Updates a value with the result of a getter. Returns true if this attempt has failed and the previous attempt
+    // hasn't, so that the caller can log each problem once.
     auto const updateValue = [&](auto& value, auto getter) {
         return value.update(data ? getValue(*data, getter) : std::nullopt);
     };

@@ -14,7 +14,8 @@ struct HostAddresses {
     std::vector<ipv6Alias_st> ipv6;
 };
 
-// Both functions query the object manager. They return std::nullopt if the query fails.
+// These functions read the ports and the addresses from the object manager. They return std::nullopt if the query
+// fails.
 std::optional<std::vector<ethData_st>> queryHostPorts(CmpiCpp::CmpiContext const& context, Logger const& logger);
 std::optional<HostAddresses> queryHostAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
 

@@ -15,10 +15,11 @@ namespace ZMV {
 struct NetworkAdapter {
     // Returns an ID like "VRT:ZMV_EthernetPortController:1".
     std::string makeId(char const* className) const;
-    // Returns a value of ZMVPhysloc::Kind, or std::nullopt if the location is unknown.
+    // Returns where the adapter is installed, as a value of ZMVPhysloc::Kind. Returns std::nullopt if the location is
+    // unknown.
     std::optional<int> getLocationKind() const;
 
-    unsigned int const number; // The first adapter has the number 1.
+    unsigned int const number; // The adapters of the server are numbered from 1.
     EthernetAdapterDataObject const record;
 };
 
@@ -29,19 +30,19 @@ struct NetworkPort {
     std::string getPermanentAddress() const; // a MAC address like "02005E100001", or empty if it's unknown
     operationalStatus getStatus() const;     // the status that EthernetMRA has read last
 
-    unsigned int const number; // The first port of the server has the number 1. Each port has a different number.
+    unsigned int const number; // The ports of all adapters are numbered together, from 1.
     std::shared_ptr<NetworkAdapter const> const adapter;
     EthernetPort record;
 
-    // The status that the last pass has found. The next pass compares the new status of the port with this status.
-    // Before the first pass, this is the status that the port had when it was published.
+    // What the last pass has found. The next pass compares the new status of the port with `status`. Before the first
+    // pass, `status` is the status that the port had when it was published.
     struct PassResult {
         std::optional<operationalStatus> status; // std::nullopt if the status has never been read
         time_t timeOfLastStateChange = 0;        // 0 if the status has not changed yet
     } lastPass = {getValue(record, &EthernetPort::getPortStatus)};
 };
 
-// Converts a MAC address to the format of CIM: "02005E100001".
+// Converts a MAC address such as "02:00:5E:10:00:01" to the format of CIM, "02005E100001".
 std::string removeColons(std::string address);
 
 } // namespace ZMV

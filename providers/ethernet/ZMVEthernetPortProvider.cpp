@@ -174,7 +174,7 @@ uint32_t ZMVEthernetPortProvider::_backgroundWorker(Pass& pass)
                     .element = _collection->getPath().str()});
     checkHardware(pass);
     if (_instances.size() == 0)
-        return 1; // The executive counts this pass as failed, because the server has no Ethernet adapter.
+        return 1; // The server has no Ethernet adapter. The executive records this pass as failed.
     raiseHeartbeat(pass, ethernetIndication);
     if (_collection)
         pass.collection = _collection->getInstance();

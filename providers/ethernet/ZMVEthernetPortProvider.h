@@ -38,11 +38,11 @@ private:
     using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;
 
     bool _cmpiManagedInstanceFactory() override;
-    // Copies NetworkPort::lastPass from previousPorts to _networkPorts, which contains new objects for the same ports
-    // after the ports have been published again.
+    // When the ports have been published again, _networkPorts contains a new object for each port. This function copies
+    // NetworkPort::lastPass from the previous object of the same port.
     //
-    // If ports have been added or removed, also sets _policyChanged to false. This cancels the alert that the next pass
-    // would otherwise raise if a client has included or excluded a port.
+    // If ports have been added or removed, also sets _policyChanged to false. The next pass then raises no alert if a
+    // client has included or excluded a port before.
     void restorePassState(NetworkPorts const& previousPorts);
     void publishAdapter(std::shared_ptr<NetworkAdapter const> const& adapter);
     void publishPort(std::shared_ptr<NetworkPort> const& port, ZMV_EthernetPortController const& controller);
@@ -65,9 +65,9 @@ private:
     std::vector<ZMV_EthernetPort*> _portInstances; // in the order of _networkPorts
     CmpiManagedInstanceCollection::Members _addressInstances;
     ZMV_EthernetCollection* _collection = nullptr; // null if there are no ports
-    // True if a client has changed which ports are included, and no alert has reported this yet.
+    // True if a client has included or excluded a port, and no alert has reported this change yet.
     bool _policyChanged = false;
-    // The number in the ID of the last published instance of each kind.
+    // The adapters, ports and endpoints are numbered. These are the last numbers that have been assigned.
     struct {
         unsigned int adapter, port, lanEndpoint, ipEndpoint;
     } _lastNumbers = {};

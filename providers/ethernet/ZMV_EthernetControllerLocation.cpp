@@ -21,7 +21,7 @@ std::string makeLocationName(NetworkAdapter const& adapter)
     }
 }
 
-// Returns a text like "2 port controller: NX20 Gigabit", with the product name of the last port.
+// Returns a text like "2 port controller: NX20 Gigabit". The product name is taken from the last port.
 std::string makeElementName(Adapter const& record)
 {
     auto const& ports = record.ports;

@@ -21,7 +21,8 @@ private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
     std::string makeLabel() const;
     // Returns the status of the port. If the port has become degraded after this instance was created, returns "error"
-    // instead of "degraded". The first call always returns the actual status.
+    // instead of "degraded". No reason for this replacement is known. The first call is an exception: it always returns
+    // the actual status.
     operationalStatus updatePublishedStatus() const;
 
     unsigned int const _number;

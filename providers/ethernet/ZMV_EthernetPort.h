@@ -20,7 +20,8 @@ public:
     void manageDynamic(Pass& pass) override;
 
     // Returns the status that the collection uses to calculate its own status. This is the status that the last pass
-    // has found. However, if the port no longer responds and wasn't degraded or failed before, the status is "unknown".
+    // has found. If the port no longer responds, returns "unknown" instead, unless the last pass has found the status
+    // "degraded" or "error".
     operationalStatus getStatusForGroup() const;
 
 private:
@@ -28,7 +29,8 @@ private:
     void addCapabilities(CmpiCpp::CmpiInstance& instance) const;
     void addStatusProperties(CmpiCpp::CmpiInstance& instance) const;
     // Returns the status of the port. If the port has become degraded since the last pass, returns "error" instead of
-    // "degraded". The first call returns the actual status if no pass has read it before.
+    // "degraded". No reason for this replacement is known. The first call is an exception: it returns the actual status
+    // if no pass has read the status before.
     operationalStatus updatePublishedStatus() const;
 
     std::shared_ptr<NetworkPort> const _port;

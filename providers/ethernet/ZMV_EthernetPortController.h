@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Publishes an adapter as a device.
+// Publishes an Ethernet adapter as a device that controls ports.
 class ZMV_EthernetPortController final : public DeviceElement {
 public:
     ZMV_EthernetPortController(Publisher const& publisher, std::shared_ptr<NetworkAdapter const> const& adapter)

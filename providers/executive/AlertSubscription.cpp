@@ -13,7 +13,7 @@ CmpiObjectPath makeInteropPath(char const* className)
     return makeCmpiObjectPath(ZMVUtil::broker(), "root/interop", className, ZMVUtil::getHostName());
 }
 
-// Returns the path of the suite's own filter or handler, which are both named "zmv".
+// Returns the path of the filter or the handler that belongs to the suite's own subscription. Both have the name "zmv".
 CmpiObjectPath makeOwnPath(char const* className)
 {
     auto path = makeInteropPath(className);
@@ -91,7 +91,7 @@ void AlertSubscription::removeOwnSubscriptions() const
             _logger.info("a subscription stays: %s", status.str().c_str());
         }
     }
-    // Also remove the suite's filter and handler if they are left without a subscription.
+    // Also delete the suite's own filter and handler. The loop doesn't find them if their subscription is missing.
     deleteInstances({_subscription, _handler, _filter});
 }
 

@@ -44,14 +44,13 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
 
 void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
 {
-    // No worker should be called before the subscription to alerts exists. The first call of a worker raises alerts for
-    // parts that are already broken. Without the subscription, some of these alerts would be lost, because later calls
-    // of some workers treat the failures as known. Therefore, while the executive is starting, each tick tries to
-    // create the subscription, and the workers wait for it.
+    // The first call of a worker raises alerts for parts that are already broken. Without a subscription to alerts,
+    // some of these alerts would be lost, because some workers don't report a known failure again. Therefore, before
+    // tick 30, no worker is called until the subscription exists, and each tick tries to create it.
     //
-    // After the start, the workers are called even without the subscription, and only every 30th tick tries to create a
-    // missing subscription. Tick 30 checks the subscription even if it has already been created, because it may have
-    // been removed while other programs were starting.
+    // From tick 30 on, the workers are called even without the subscription, and only every 30th tick tries to create a
+    // missing subscription. Tick 30 also checks a subscription that has already been created, because it may have been
+    // removed while other programs were starting.
     bool const isStarting = ++_tick < subscriptionInterval;
     if (_tick == subscriptionInterval || (!_isSubscribed && (isStarting || _tick % subscriptionInterval == 0)))
         _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
@@ -67,7 +66,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
-        // The initial count can be greater than the interval. The worker is then called without delay.
+        // The count may start with a value greater than the interval. The worker is then called immediately.
         if (isBeingCalled(worker) || ++worker.count < worker.pollInterval)
             continue;
         worker.count = 0;
@@ -172,7 +171,7 @@ CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::
         return CallResult::succeeded;
     } catch (CmpiStatus const& status) {
         logIfNew(status.str());
-        // CMPI_RC_ERROR_SYSTEM means that the called provider has thrown an exception.
+        // CmpiCpp reports an exception of the called provider as CMPI_RC_ERROR_SYSTEM, unless it is a CmpiStatus.
         return status.getRC() == CMPI_RC_ERROR_SYSTEM ? CallResult::threw : CallResult::failed;
     } catch (std::exception const& exception) {
         logIfNew(exception.what());

@@ -21,9 +21,9 @@ struct ExecutiveWorker {
     std::string className; // the class of the autostart instance
     std::string methodNameSpace;
     uint16_t pollInterval; // in ticks of one second
-    // The number of ticks since the last call. Ticks in which the call was still running are not included. The initial
-    // value is the property "WorkerPollIntervalStagger" of the autostart instance. A greater value makes the first call
-    // earlier.
+    // The number of ticks since the last call has ended. Before the first call, the count doesn't start from 0, but
+    // from the property "WorkerPollIntervalStagger" of the autostart instance. The greater this value, the earlier the
+    // first call.
     uint32_t count;
     ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
     std::future<void> call = {}; // the last call, which may still be running

@@ -13,8 +13,9 @@ public:
     uint16_t getCimFanType() const;
     bool isProcessorFan() const;
 
-    // These functions read the hardware at each call. A fan reports its speed either in revolutions per minute or as a
-    // percentage, so at most one of the functions returns a speed. Both return std::nullopt if the speed is unknown.
+    // These functions read the current speed from the hardware. A fan reports its speed either in revolutions per
+    // minute or as a percentage, so at least one of the functions returns std::nullopt. If the speed is unknown, both
+    // do.
     std::optional<int> readSpeedInRpm() const;
     std::optional<int> readSpeedInPercent() const;
 

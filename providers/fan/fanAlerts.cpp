@@ -6,7 +6,7 @@ namespace ZMV {
 
 namespace {
 
-// The SNMP traps for a failure and for a repair depend on the kind of the fan.
+// The kinds of fans that have different SNMP traps for a failure and for a repair.
 enum class FanKind {
     redundant, // belongs to a redundancy group
     processor, // doesn't belong to a redundancy group, and cools a processor
@@ -21,8 +21,8 @@ constexpr auto other = {FanKind::other};
 // The additional variables of a trap. Every trap also contains the trap number, the flags and the host name.
 enum class Variables { none, chassis, chassisAndFan, thermalChassis };
 
-// A row of the table `traps`: the SNMP trap for an event of a redundancy set, or of a fan whose kind is one of
-// fanKinds. If no row matches, the event has no trap.
+// A row of the table `traps`: the SNMP trap for an event of a fan whose kind is one of fanKinds. Rows for events of a
+// redundancy set contain all kinds. If no row matches, the event has no trap.
 struct Trap {
     int event;
     std::initializer_list<FanKind> fanKinds;

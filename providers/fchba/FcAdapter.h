@@ -16,7 +16,7 @@ inline constexpr char fcSystemClassName[] = "ZMV_FCHBAComputerSystem";
 // A Fibre Channel adapter. All CIM instances that describe the same adapter share one FcAdapter.
 class FcAdapter {
 public:
-    // A card may contain several adapters. numberOnCard starts from 1 for each card.
+    // A card may contain several adapters. The first adapter of each card has the number 1.
     FcAdapter(std::shared_ptr<FcHbaAdapter> adapterRecord, int numberOnCard)
         : record(std::move(adapterRecord)),
           number(numberOnCard),
@@ -32,11 +32,11 @@ public:
 
     // Reads the state of all ports. Called once in each pass.
     void updatePorts(Logger const& logger) const;
-    // Reads the state of all ports when a client queries one of them. If the previous attempt has already failed, a new
-    // failure is ignored, so that two queries during a short interruption don't make the adapter unresponsive.
+    // Reads the state of all ports when a client queries one of them. A failure is only recorded if the previous
+    // attempt has succeeded. Otherwise, two queries during a short interruption would make the adapter unresponsive.
     void updatePortsForClient(Logger const& logger) const;
-    // Returns true if a pass could not read the ports, and the previous attempt had already failed. The previous
-    // attempt may have been made by a pass or for a client.
+    // Returns true if the last two recorded attempts to read the ports have failed. The second of these attempts was
+    // always made by a pass, because updatePortsForClient() doesn't record a second failure.
     bool isUnresponsive() const { return !_portReadAttempt.current(); }
 
     std::shared_ptr<FcHbaAdapter> const record;
@@ -77,10 +77,9 @@ struct FcPorts : std::vector<std::shared_ptr<FcPort const>> {
     bool isComplete = true; // false if some adapters or ports could not be read
 };
 
-// Returns the worst of these statuses, or OK if there are none:
-// - the last status that each port has reported, unless this status is unknown
-// - "unknown" if the adapter of a port is unresponsive
-// - "unknown" if some adapters or ports could not be read
+// Returns the worst status that the ports have last reported, or OK if there are no ports. Ignores ports that have
+// reported no known status. If the adapter of a port is unresponsive, or if some adapters or ports could not be read,
+// returns "unknown" instead of OK.
 operationalStatus getWorstStatus(FcPorts const& ports);
 
 } // namespace ZMV

@@ -39,8 +39,8 @@ int sumDetailLevels(std::vector<AdapterRecord> const& adapters)
                            [](int sum, AdapterRecord const& adapter) { return sum + getDetailLevel(adapter); });
 }
 
-// Returns true if two adapters are on the same card, which means that they have the same serial number. If one of the
-// adapters can't be read, compares their PCI addresses instead.
+// Returns true if two adapters are on the same card, which means that they have the same serial number. If the WWN of
+// one of the adapters is unknown, compares their PCI addresses instead, without the number of the PCI function.
 bool areOnSameCard(AdapterRecord const& a, AdapterRecord const& b)
 {
     if (hasWwn(a) && hasWwn(b))
@@ -66,7 +66,8 @@ bool ZMVFCHBAProvider::updateFoundAdapters()
         adapters.push_back(next);
     }
     _search.update(status == FCHBA_ADAPTER_OK);
-    // While adapters can't be read, each pass searches again. Only the first search logs the failure.
+    // While adapters can't be read, each pass searches again. Only the first search logs the failure. It is followed by
+    // the first publication, after which _instances is no longer empty.
     if (failure && _instances.size() == 0)
         _logger.error("FcHbaMRA returned status: %d", failure);
     // If an earlier search has found more adapters, or has read more data of an adapter, keep its result.

@@ -37,11 +37,11 @@ private:
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group);
 
-    PolledOperation _search; // fails if the library can't list all adapters
+    PolledOperation _search; // stores whether the library could list all adapters
     std::vector<std::shared_ptr<FcHbaAdapter>> _foundAdapters;
     ZMV_FCHBAComputerSystem const* _system = nullptr;
-    // Null if the server has no Fibre Channel adapters. If the search for adapters has failed, the collection is
-    // published anyway, because the server may have adapters.
+    // Published when an adapter has been found, or when the search for adapters has failed, because the server may have
+    // adapters in this case. Null until then.
     ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr;
 
     // The members below describe the published adapters. If more data of an adapter can be read later, all adapters are

@@ -5,7 +5,8 @@ namespace ZMV {
 namespace {
 
 // Assigns speeds to the flags of the Fibre Channel library. The flag 0x8000 means that no speed has been negotiated.
-// The other flags are sorted by speed, so that portSpeedToBitsPerSecond() finds the highest speed first.
+// The other flags are sorted from the highest speed to the lowest, because portSpeedToBitsPerSecond() uses the first
+// flag that is set.
 struct Speed {
     uint32_t flag;
     uint64_t gigabitsPerSecond;

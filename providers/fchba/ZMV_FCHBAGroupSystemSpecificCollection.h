@@ -18,8 +18,8 @@ public:
     {
     }
 
-    // Returns false if the server has no Fibre Channel adapters. Returns true if the search for adapters has failed,
-    // because the server may have adapters.
+    // Returns true if the server has Fibre Channel adapters. Also returns true if the search for adapters has failed,
+    // because the server may have adapters in this case.
     bool visible() const override { return !_ports.isComplete || !_adapters.empty(); }
 
 private:

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The group of all ports whose adapters have the same node WWN.
+// The group of the ports of all adapters that have the same node WWN (world wide name).
 class ZMV_FCHBALogicalPortGroup final : public IdentifiedElement {
 public:
     ZMV_FCHBALogicalPortGroup(Publisher const& publisher, std::shared_ptr<FcAdapter const> const& adapter)

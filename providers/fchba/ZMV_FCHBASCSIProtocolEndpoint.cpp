@@ -5,8 +5,8 @@ namespace ZMV {
 void ZMV_FCHBASCSIProtocolEndpoint::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     constexpr uint16_t fibreChannel = 57, fibreChannelConnection = 2, initiator = 2;
-    // This instance doesn't publish the state of the port. The state is updated here for other instances, such as
-    // ZMV_FCHBASCSIProtocolController, because they only publish the state that was last read.
+    // Read the state of the port, although this instance doesn't publish it. Other instances, such as
+    // ZMV_FCHBASCSIProtocolController, only publish the state that was last read.
     _port->adapter->updatePortsForClient(_logger);
     instance.addProperty("ElementName", "SCSI Protocol Endpoint");
     addFixedEnabledState(instance);

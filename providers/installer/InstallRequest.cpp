@@ -20,7 +20,7 @@ constexpr uint16_t install = 4;
 constexpr uint16_t repair = 6;
 constexpr uint16_t reboot = 7;
 constexpr uint16_t silent = 11;
-constexpr uint16_t pluginInput = 32769; // a string for the flash plug-in; log messages call it "Use File"
+constexpr uint16_t pluginInput = 32769; // the plug-in reads its value from a file; log messages call it "Use File"
 constexpr uint16_t discovery = 32770;
 constexpr uint16_t expectedTime = 32773;
 
@@ -73,8 +73,8 @@ std::string getTextOrEmpty(CmpiData const& element)
     return element.isNull() ? "" : element.as<std::string>();
 }
 
-// Writes the value of the option "pluginInput" to a file for the flash plug-in. Throws CmpiStatus if the value is empty
-// or can't be written. If the file can't be created, only logs an error.
+// Writes the value of the option "pluginInput" to a file for the flash plug-in. Throws CmpiStatus if the value is
+// empty, or if writing to the file fails. However, if the file can't even be created, only logs an error.
 void writePluginInputFile(Logger const& logger, std::string const& path, std::string const& text)
 {
     if (text.empty())

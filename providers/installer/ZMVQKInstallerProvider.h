@@ -9,8 +9,8 @@ namespace ZMV {
 class ZMV_QKInstallationService;
 class ZMV_QKInstallerConcreteJob;
 
-// Installs update packages, one at a time. Only users whom the host's authorization service permits can start an
-// installation or call the methods of its job.
+// Installs update packages, one at a time. Users need the permission of the host's authorization service to start an
+// installation or to call the methods of its job.
 class ZMVQKInstallerProvider final : public AlertingProvider {
 public:
     ZMVQKInstallerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
@@ -28,10 +28,10 @@ private:
     void requirePermission(CmpiCpp::CmpiContext const& context) const;
     void installFromURI(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                         CmpiCpp::CmpiArgs const& in, CmpiCpp::CmpiMethodResult& result);
-    // Throws CmpiStatus with the error message if the path belongs to another class.
+    // Throws CmpiStatus with `errorMessage` if the path doesn't belong to the class `className`.
     void requireClass(CmpiCpp::CmpiObjectPath const& path, char const* className,
                       std::string const& errorMessage) const;
-    // Returns the published instance with this path. Throws CmpiStatus with the error message if there is no such
+    // Returns the published instance with this path. Throws CmpiStatus with `errorMessage` if there is no such
     // instance.
     CmpiManagedInstance& requireInstance(CmpiCpp::CmpiObjectPath const& path, std::string const& errorMessage) const;
 

@@ -28,8 +28,9 @@ std::string truncateText(std::string_view text, size_t maxLength)
     return std::string(text.substr(0, end));
 }
 
-// Returns the lines of a file, each with its line feed. Lines of more than maxLineLength bytes are split. Tabs and
-// similar characters are replaced with spaces. Other control characters and invalid UTF-8 are escaped.
+// Returns the lines of a file, each with its line feed. Lines of more than maxLineLength bytes are split. Tabs,
+// carriage returns, form feeds and vertical tabs are replaced with spaces. Other control characters and invalid UTF-8
+// are escaped.
 std::vector<std::string> readAndWrapLines(std::istream& file, size_t maxLineLength)
 {
     std::vector<std::string> lines;

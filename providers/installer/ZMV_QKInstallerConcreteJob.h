@@ -13,7 +13,7 @@ namespace ZMV {
 // job's state is updated every 10 seconds.
 class ZMV_QKInstallerConcreteJob final : public IdentifiedElement {
 public:
-    // Starts the installation.
+    // Starts the installation. If no thread can be created for it, the job ends immediately with an error.
     ZMV_QKInstallerConcreteJob(Publisher const& publisher, uint32_t jobNumber, InstallRequest request,
                                CmpiCpp::CmpiContext const& context);
     ~ZMV_QKInstallerConcreteJob() override;
@@ -38,7 +38,8 @@ private:
     // exists but can't be read, otherwise 0.
     void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* parameterName, std::string const& path,
                      size_t maxLineLength) const;
-    // Cancels the job if its package is still being downloaded. Returns the result of the CIM method.
+    // Cancels the job if its package is still being downloaded. Returns the result of the CIM method: 4096 if the job
+    // is being cancelled, 2 if the download is already complete, or 4097 if the job has ended.
     uint32_t requestStateChange(uint16_t requestedState);
     // Stores and logs the final state, and unlocks the work folders for the next job.
     void finish(State state, Outcome const& outcome);

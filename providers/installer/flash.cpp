@@ -25,8 +25,8 @@ namespace {
 
 char const* const pluginName = "flash.so";
 
-// The libraries that belong to the C library. They work only with the dynamic loader of the same build. The loader is
-// always the host's own, so these libraries are never copied from a package.
+// The libraries that belong to the C library. They only work with the dynamic loader that was built together with them.
+// Flash plug-ins always run with the host's loader, so these libraries are never copied from a package.
 constexpr std::string_view hostLibraries[] = {LD_SO,         LIBC_SO,      LIBM_SO,  LIBDL_SO,
                                               LIBPTHREAD_SO, LIBRESOLV_SO, LIBRT_SO, LIBUTIL_SO};
 
@@ -110,7 +110,7 @@ Outcome runFlashPlugin(Logger const& logger, std::string const& flasherPath, std
         return {installationFailed, answer}; // not a number, but a message: the plug-in wasn't called or didn't return
     if (*resultEnd)
         logger.error("%s", resultEnd + 1); // the exception that the plug-in has thrown
-    // Report error codes greater than 7 as 7.
+    // The highest error code that is reported for a plug-in is 7 (installationFailed).
     result = std::min(result, installationFailed);
     if (result > 0)
         return {result, "Flasher returned error code: " + std::to_string(result)};

@@ -41,8 +41,8 @@ public:
     bool contains(void const* address) const { return address >= _bytes && address < _bytes + sizeof _bytes; }
 
     // Returns a block of this size, or null if no free block fits. The size includes the header of the block. All bytes
-    // after the header are 0. A free block fits if it has exactly this size, or if the unused rest is large enough for
-    // the header of another free block.
+    // after the header are 0. A larger free block only fits if its unused rest has room for the header of another free
+    // block.
     Block* allocate(size_t size)
     {
         Block* previous = nullptr;

@@ -4,7 +4,7 @@
 
 namespace Common {
 
-// Base class for objects that are stored in ten fixed pools of 65,535 bytes each instead of on the heap. "new" throws
+// Base class for objects that are stored in ten pools of 65,535 bytes each, not on the heap. "new" throws
 // std::bad_alloc if no pool has a free block that fits. Objects may be stored at unaligned addresses. Not thread-safe.
 class GlobalStaticAllocator {
 public:
@@ -36,7 +36,8 @@ public:
     // slot is free, the result depends on overflowPolicy.
     static void* allocateSlot(size_t elementSize, size_t count, void* array, char* used, int overflowPolicy);
     // Releases a slot that allocateSlot() has returned. With the policy takeFromPool, this function only releases
-    // memory from the pools. Slots of the array then stay marked as used, and can't be allocated again.
+    // memory from the pools, and ignores slots of the array. These slots stay marked as used, and can't be allocated
+    // again.
     static void releaseSlot(void* slot, size_t elementSize, void* array, char* used, int overflowPolicy);
 };
 

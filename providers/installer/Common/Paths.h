@@ -23,8 +23,8 @@ bool removeFile(String const& path);
 bool removeDirectory(String const& path); // fails unless the directory is empty
 bool removeTree(String const& path);      // removes symbolic links, but not what they point to
 
-// Creates a directory and its missing parents with mode 0755. Backslashes are treated as slashes. Also returns true if
-// the directory already exists.
+// Creates a directory and its missing parents with mode 0755. Backslashes are treated as slashes. Returns true if the
+// directory has been created or already exists.
 bool makeDirectories(String const& path);
 
 } // namespace Common

@@ -59,7 +59,7 @@ void InputStreamFromBuffer::readLine(String& target)
         return;
     }
     target = _buffer.substr(0, end);
-    // Skip a "\r" that follows the "\n".
+    // If the line ends in "\n\r", skip both characters.
     _buffer = _buffer.substr(*_buffer.at(end + 1) == '\r' ? end + 2 : end + 1);
 }
 

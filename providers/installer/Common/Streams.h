@@ -100,9 +100,9 @@ private:
     FilePtr const _file;
 };
 
-// Reads from a string in memory. Text that has been read is removed from the buffer. readChar() and readLine() also
-// truncate the remaining text at its first NUL byte. readLine() keeps a "\r" before the "\n", but skips a "\r" after
-// the "\n".
+// Reads from a string in memory, and removes from the string what has been read. If the rest of the string contains a
+// NUL byte, readChar() and readLine() also remove this byte and everything after it. readLine() keeps a "\r" before the
+// "\n" as part of the line, but skips a "\r" after the "\n".
 class InputStreamFromBuffer : public virtual DataBuffer, public virtual InputStream {
 public:
     explicit InputStreamFromBuffer(String const& content) { _buffer = content; }

@@ -8,9 +8,11 @@
 
 namespace Common {
 
-// A byte string. Copies share their memory until one of them is changed. The string may contain NUL bytes, but a length
-// or count of -1 means "up to the first NUL byte", except in replace(), where it means "up to the end". Searches return
-// an offset, or -1 if there is no match.
+// A byte string. Copies share their memory until one of them is changed. Searches return an offset, or -1 if there is
+// no match.
+//
+// The string may contain NUL bytes. However, a length or count of -1 means "up to the first NUL byte". The function
+// replace() is an exception: there, a count of -1 means "up to the end of the string".
 class String {
 public:
     String() : String("") {}
@@ -40,7 +42,8 @@ public:
     {
         return static_cast<int>(_text->find(*pattern._text, start));
     }
-    // Finds the last match that begins at or before "start". -1 stands for the end of the string.
+    // Finds the last match that begins at or before "start". If "start" is -1, finds the last match in the complete
+    // string.
     int rfind(String const& pattern, int start = -1) const;
 
     void replace(int position, int count, String const& replacement);

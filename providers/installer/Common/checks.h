@@ -10,7 +10,7 @@ void addCheckOutput(CountedPtr<OutputStream> const& stream);
 // Removes all streams that addCheckOutput() has added.
 void clearCheckOutputs();
 
-// Reports a failed check and aborts the process. Does nothing while reports are suppressed.
+// Reports a failed check and aborts the process. While reports are suppressed, does neither.
 void checkFailed(char const* expression, char const* message, char const* file, int line);
 void suppressCheckReports();
 void allowCheckReports();

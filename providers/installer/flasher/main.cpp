@@ -31,7 +31,7 @@ namespace {
 
 constexpr size_t answerSize = 4096;
 char* answer;
-int const answerSignal = SIGRTMAX; // sent by the child when the answer is complete; used by no other program
+int const answerSignal = SIGRTMAX; // sent by the child when the answer is complete
 
 // Loads the plug-in, calls it and writes the answer.
 void* callPlugin(void* pathAndArguments)
@@ -96,9 +96,9 @@ void runPluginInChild(char** pathAndArguments)
     kill(getppid(), answerSignal);
 }
 
-// Waits until the child process has ended, even if the object manager is killed in the meantime. The plug-in must not
-// be interrupted, because a device may become unusable if only a part of its firmware has been written. The last step
-// of an update may also be to restart the object manager.
+// Waits until the child process has ended, even if the object manager ends in the meantime. For example, the last step
+// of an update may be to restart the object manager. The plug-in must not be interrupted, because a device may become
+// unusable if only a part of its firmware has been written.
 //
 // Kills the child if it is still running one minute after the plug-in has returned. Otherwise, a library of the package
 // that hangs in a destructor could block the next update.

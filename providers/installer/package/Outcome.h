@@ -10,8 +10,8 @@ struct Outcome {
     std::string text = "OK";
 };
 
-// Error codes of the installer. The error codes of a flash plug-in are reported as numbers from 1 to 7. The codes 5 and
-// 7 can therefore come from the installer or from a plug-in.
+// Error codes of the installer. The error codes of a flash plug-in are reported as numbers from 1 to 7, so the codes 5
+// and 7 can also come from a plug-in.
 constexpr int cancelledByUser = 5;
 constexpr int installationFailed = 7;
 constexpr int downloadFailed = 500;
