@@ -6,11 +6,11 @@
 #include <string>
 #include <utility>
 
-// Collects the log messages of a part of the suite while the object exists. The name of this part is left out of the
-// collected messages.
+// Collects the messages that certain loggers write while the object exists.
 class LogCapture {
 public:
-    // Selects all messages from sources whose names begin with `source`.
+    // Selects the loggers whose names begin with `source`. Each collected message begins with the rest of the logger's
+    // name.
     explicit LogCapture(std::string const& source)
     {
         Logger::setSink([this, source](Logger::Level level, std::string const& origin, std::string const& text) {

@@ -41,8 +41,8 @@ protected:
     // `machine` is the name of a file in machines/, or a description of the server as JSON.
     ProviderTest(std::string provider, auto const& machine) : server(machine), _provider(std::move(provider)) {}
 
-    // Sets the state of the part that a sensor monitors. machines/README.md explains the numbers of each kind of
-    // sensor.
+    // Sets the state of the part that a sensor monitors. The meaning of the number `states` depends on the kind of
+    // sensor, and is explained in machines/README.md.
     void setSensorStates(std::string const& sensor, int states)
     {
         EXPECT_EQ(server("set '/bmc/sensors/" + sensor + "/states' " + std::to_string(states)), "");

@@ -41,7 +41,8 @@ protected:
         EXPECT_EQ(server("set /raid/0b:00.0 '" + controller.dump() + "'"), "");
     }
 
-    // Returns the status of the RAID area, such as "{2}". Returns an empty string if no status is published.
+    // Returns the status that is published for all RAID controllers together, such as "{2}". Returns an empty string if
+    // no status is published.
     std::string getAreaStatus()
     {
         auto const status = selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_VZStorageSpecificCollection"));

@@ -50,7 +50,8 @@ uint8_t resetCount = 0;
 // The number of the newest entry in the event log. The oldest entry has the number 3.
 int newestEntryNumber = 3;
 
-// How long each failing call takes. If this duration isn't 0, all functions that read data through an open handle fail.
+// The time that a call takes before it fails. If this time isn't 0, the BMC hangs: all functions that read data through
+// an open handle fail.
 std::chrono::seconds hangDuration{};
 // Contains a digit for each time that an entry of the event log is read: 1 if reading fails, 0 if it succeeds. After
 // the last digit, the pattern begins again.
@@ -103,11 +104,12 @@ void BMC_close(BMC_t*)
     --openHandles;
 }
 
-// Reads an entry of the event log. If the requested number is higher than that of the newest entry, returns the newest
-// entry. The oldest entry reports a shutdown because of heat. All other entries are harmless events of a processor.
+// Simulates an event log. Its oldest entry reports a shutdown because of heat, and all other entries are harmless
+// events of a processor. If the requested number is higher than that of the newest entry, returns the newest entry.
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
-    // After this number of calls, all calls succeed. Otherwise, a faulty search for a readable entry would never end.
+    // After this number of calls, all calls succeed. Otherwise, the test would never end if an adapter repeated failed
+    // calls forever.
     constexpr int maxFailures = 10000;
     if (hangDuration.count() > 0)
         return hangAndFail();
@@ -140,21 +142,21 @@ int BMC_FRU_read(BMC_t*, int, int, FRU_t*)
     return hangAndFail();
 }
 
-// Reads the state of a light. Fails while the BMC hangs. Also fails if `sensors` is empty, because a BMC without
-// sensors has no lights in these tests, either.
+// Simulates the command that reads the state of a light. Fails while the BMC hangs, and also if `sensors` is empty: in
+// these tests, a BMC without sensors has no lights, either.
 int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
 {
     response[0] = request[2];
     return hangDuration.count() > 0 || sensors.empty() ? hangAndFail() : 0;
 }
 
-// Sends a command to the management processor. Returns false if there is no response.
+// Simulates a management processor that hangs. The variable hangingCommand selects the commands that get no response.
 bool SMIFMRI::getResponse(unsigned short command, void*, unsigned int, void*, unsigned int)
 {
     return command != hangingCommand.value_or(command) || hangAndFail() == 0;
 }
 
-// Writes a description of an event log entry, which fills the complete buffer and has no terminating zero.
+// Simulates a description that fills the complete buffer, so that there is no terminating zero.
 int ZEL_parse_entry(ZEL_entry_t const*, char* text, int size)
 {
     std::fill_n(text, size, 'x');
@@ -449,8 +451,8 @@ TEST(BmcResetTest, MakesAdapterOpenBmcAgain)
     std::unique_ptr<FanMRA> const adapter(fanMRAFactory(logger));
     auto const fans = readAllRecords(*adapter, logger);
     ASSERT_EQ(fans.size(), 1);
-    // Reads the fan once in each pass until the given pass. Expects that all passes before the last one fail to read
-    // the fan. Returns whether the last pass succeeds.
+    // Simulates the passes from 1 to `lastPass`, which read the fan once each. Expects that all passes before the last
+    // one fail to read the fan. Returns whether the last pass succeeds.
     auto const readFanUntilPass = [&](int lastPass) {
         for (int pass = 1; pass < lastPass; ++pass) {
             EXPECT_FALSE(getValue(fans.front(), &FanMRADataObject::getFanStatus));

@@ -756,7 +756,8 @@ TEST_P(BusyBmcTest, BlocksOnlyRequestsThatNeedBmc)
 INSTANTIATE_TEST_SUITE_P(
     , BusyBmcTest,
     testing::Values(RequestPair{"pass", "null", "pass ZMVBaseServer", "names ZMV_OperatingSystem"},
-                    // If PostStatus waited for the BMC, the passes of all providers would have to wait, too.
+                    // Other providers call the method PostStatus in their passes. If PostStatus waited for the BMC,
+                    // these passes would have to wait, too.
                     RequestPair{
                         "request for the computer system", "null", "enumerate ZMV_ComputerSystem",
                         "invoke ZMV_ComputerSystem PostStatus ClassName=string:ZMV_FanCollection Status=uint16:2"},

@@ -45,8 +45,8 @@ TEST(SimulatedSensorTest, HasRecordMadeFromDescription)
     struct Case {
         char const* sensor;
         // Contains these fields of the sensor record: the record type, the entity ID, the instance, the sensor type,
-        // the reading type, the units and the base unit. The last number is the word of the OEM data that describes the
-        // redundancy group, or -1 if the sensor has no OEM data.
+        // the reading type, the units and the base unit. The last number is a 16-bit value from the OEM data, which
+        // describes the redundancy group, or -1 if the sensor has no OEM data.
         std::array<int, 8> expectedValues;
     } const cases[] = {
         {R"({"kind": "power supply", "instance": 2, "oem": {"group": 1}})", {1, 10, 2, 8, 0x6F, 0, 6, 0x0041}},

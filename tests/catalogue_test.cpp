@@ -1,4 +1,4 @@
-// Tests of the catalogues of events and profiles. The events depend on the architecture of the processors.
+// Tests of the event catalogue and the profile catalogue. The event catalogue has different events for x86 and ia64.
 #include "IndicationDB.h"
 #include "Machine.h"
 #include "ObjectManager.h"

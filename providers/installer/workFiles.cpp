@@ -27,7 +27,7 @@ std::string const temporaryFolder = "/tmp/tlv/ZMVQKInstaller";
 // Returns the reason why other users can change the content of a folder, or null if they can't.
 //
 // The rules for a parent folder of a work folder are less strict:
-// - It may belong to root.
+// - It may belong to root instead of the current user.
 // - It may be a symbolic link. Only the owner of the link is checked, not the folder that it points to.
 // - Other users may create files in it if its sticky bit is set, as in "/tmp". The sticky bit prevents users from
 //   renaming or deleting each other's files.
@@ -142,8 +142,8 @@ void removeTemporaryFiles()
     auto const folder = host::resolvePath(temporaryFolder);
     std::error_code error;
     fs::remove(folder, error);
-    // If a disk is mounted at the folder and other users can write to it, the disk is not emptied. With symbolic links,
-    // these users could make this function delete files elsewhere. No job uses such a disk, since
+    // A disk may be mounted at the folder. If other users can write to this disk, don't empty it: they could create
+    // symbolic links that make this function delete files elsewhere. No job uses such a disk, because
     // ensureProtectedWorkFolder() rejects it.
     if (error != std::errc::device_or_resource_busy || !findPermissionProblem(folder, false)) {
         removeFolderContents(folder);

@@ -40,7 +40,7 @@ struct JobFiles {
     std::string savedPluginLog;  // result: the log of the flash plug-in
 };
 
-// Empty files that show other programs the progress of the current job.
+// Empty files that show other programs how far the current job is, and whether it is being cancelled.
 namespace marker {
 inline constexpr char const* threadAttached = "/tmp/threadAttached";
 inline constexpr char const* downloadDone = "/tmp/downloadDone";

@@ -15,7 +15,7 @@ struct MemoryPlace {
     int number;
     std::optional<unsigned char> processor; // number of the processor that the memory belongs to
 
-    // Returns an ID like "VRT:ZMV_MemoryModule:1-03".
+    // Returns an ID like "VRT:ZMV_MemoryModule:1-03" for the module in socket 3 of board 1.
     std::string makeId(char const* className) const;
     // Returns elementName followed by the location, for example "Memory Board Slot MemoryBoard=2 on Processor 1". If
     // the location is unknown, the name contains the text unknownLocation instead.

@@ -20,7 +20,7 @@ protected:
     }
 
 private:
-    // Returns the value of the property "ElementLocationTagDesc", which shows the kind of the location.
+    // Returns the value of the property "ElementLocationTagDesc", which is different for boards and modules.
     virtual uint16_t getLocationTagKind() const = 0;
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 

@@ -149,8 +149,8 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
         publishMemory();
     raiseAlerts(pass);
     raiseHeartbeat(pass, memoryIndication);
-    // The status of the server includes the memory only if memory boards are published, or if the status of the memory
-    // is "unknown" because the modules can't be read yet.
+    // The status of the server includes the memory if memory boards are published. Without boards, it includes the
+    // memory only while the status of the system memory is "unknown".
     bool const isMemoryReported =
         !_publishedParts.boards.empty() || (_memory.lastKnown() && hasStatus(unknown, *_memory.lastKnown()));
     if (_publishedParts.collection && isMemoryReported)

@@ -34,8 +34,8 @@ private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Reads the data of the memory into _redundancySets, _memory and _boards. Returns false if the system memory or the
-    // boards could not be read. An empty list of boards is a failure, because every server has memory.
+    // Reads the data of the memory into _redundancySets, _memory and _boards. Returns true if both _memory and _boards
+    // could be read. An empty list of boards is treated as a failure, because every server has memory.
     bool readHardware();
     // Replaces all published instances by new instances with the data that was read last.
     void publishMemory();

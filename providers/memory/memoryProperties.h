@@ -1,4 +1,4 @@
-// Functions that add data about the memory, which MemoryMRA has read, to CIM instances.
+// Functions that add properties to the CIM instances of the memory. The values come from the records of MemoryMRA.
 #pragma once
 
 #include "Properties.h"
@@ -15,8 +15,8 @@ void addValueOrDefault(Cim defaultValue, CmpiCpp::CmpiInstance& instance, char c
     instance.addProperty(name, value ? static_cast<Cim>(*value) : defaultValue);
 }
 
-// Adds the properties "HealthState", "OperationalStatus" and "StatusDescriptions". A property has the value for
-// "unknown" if its argument is std::nullopt.
+// Adds the properties "HealthState", "OperationalStatus" and "StatusDescriptions" with the values `healthState`,
+// `codes` and `texts`. A value that is std::nullopt is published as "unknown".
 inline void addMemoryStatus(CmpiCpp::CmpiInstance& instance, std::optional<unsigned short> healthState,
                             std::optional<std::vector<unsigned short>> const& codes,
                             std::optional<std::vector<std::string>> const& texts)

@@ -50,8 +50,8 @@ bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
         publish<ZMV_MPMemberOfCollection>(*processor, *_collection);
         _collection->addProcessor(*processor);
     }
-    // Publish the view after the collection, because the view needs the new status of the collection. Each pass updates
-    // all elements in the order in which they were published.
+    // Each pass updates the elements in the order in which they were published. The view needs the new status of the
+    // collection, so publish the view after the collection.
     auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection, _alertState);
     publish<ZMV_MPScopedConsolidatedStatusView>(view, ComputerSystem());
     return true;
@@ -103,8 +103,8 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     return 0;
 }
 
-// Publishes the data from the driver instead of the data from the BMC, because the driver provides more data. Does
-// nothing if the management processor doesn't respond to the driver.
+// Publishes the data from the driver instead of the data from the BMC, because the driver provides more data. Keeps the
+// data from the BMC if the management processor doesn't respond to the driver, or if publishFromAdapter() fails.
 void DEVIRIzedProvider::switchToDriverIfResponding(Pass& pass)
 {
     std::unique_ptr<MPMRA> driver(mpMRAFactorySMIF(_logger));
@@ -123,8 +123,8 @@ bool DEVIRIzedProvider::isUnresponsive(MPMRA& adapter) const
     return record.getMPData().mpInterfaceError;
 }
 
-// Raises an alert when the management processor hasn't responded in two passes in a row. ZMV_ManagementProcessor can't
-// raise this alert, because a management processor that has never responded may have no instance of this class.
+// Raises an alert when the management processor hasn't responded in two passes in a row. The provider raises this alert
+// itself, because a management processor that has never responded may not be published as a ZMV_ManagementProcessor.
 void DEVIRIzedProvider::raiseAlertIfUnresponsive(Pass& pass)
 {
     _failedPasses = isUnresponsive(*_mpMRA) ? _failedPasses + 1 : 0;

@@ -39,7 +39,7 @@ private:
     }
 
     InclusionFilter _inclusionFilter;
-    bool _usesDriver; // false if _mpMRA reads the data from the BMC
+    bool _usesDriver; // true if _mpMRA reads the data from the driver, false if it reads from the BMC
     std::unique_ptr<MPMRA> _mpMRA;
     ZMV_MPCollection* _collection = nullptr; // null until the management processors are published
     // The number of passes in a row in which the management processor didn't respond. Only includes passes with alerts

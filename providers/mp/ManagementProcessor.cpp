@@ -64,8 +64,8 @@ std::optional<mpNICCondEnum> ManagementProcessor::readNicCondition()
 
 ManagementProcessor::State ManagementProcessor::readState()
 {
-    // Don't store a failure here. Two stored failures make the condition unknown, and this must only happen after two
-    // failed passes, not after two requests of clients. updateData() stores the failures of passes.
+    // Store the condition only if it could be read. Two stored failures would make the condition unknown, which
+    // must not happen because of requests from clients. Failures are only stored by updateData(), once in each pass.
     if (auto const newCondition = readNicCondition())
         _nicCondition.update(newCondition);
     auto const condition = _nicCondition.current().value_or(mpNICCondEnum::unknown);

@@ -24,12 +24,12 @@ public:
     std::string getLabel() const; // for example "Integrated Farwatch 3 (Mirel 3) (Active)"
     mpEnabledEnum getEnabledState() const;
 
-    // Updates the errors and the network data, and reads all data that could not be read before. Call this function
-    // once in each pass.
+    // Updates the data that can change, such as the reported problems and the condition of the network interface. Also
+    // reads all data that could not be read before. Call this function once in each pass.
     void updateData();
-    // Reads the condition of the network interface, and returns the resulting state. If the condition can't be read,
-    // the state results from the last known condition. If the last two passes have failed to read the condition, too,
-    // the state is unknown.
+    // Reads the condition of the network interface, and returns the state for this condition. If the condition can't be
+    // read, returns the state for the last known condition. Returns an unknown state if the last two passes have also
+    // failed to read the condition, or if it has never been read.
     State readState();
     // Reads the version and the date of the firmware. Returns false if they can't be read.
     bool updateFirmwareVersion();

@@ -21,8 +21,8 @@ public:
     void addProcessor(ZMV_ManagementProcessor const& processor);
     std::vector<ZMV_ManagementProcessor const*> const& getProcessors() const { return _processors; }
 
-    // Updates the status of the collection from the current status of each included management processor. Ignores a
-    // management processor that responds, but has the status "unknown".
+    // Updates the status of the collection from the current status of each included management processor. The status
+    // "unknown" is ignored, unless the reason is that the management processor doesn't respond.
     void updateStatus();
     operationalStatus getStatus() const { return _status; }
 

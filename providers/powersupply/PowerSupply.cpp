@@ -6,7 +6,6 @@ namespace {
 
 using Data = PowerSupplyMRADataObject;
 
-// Describes what a power supply is used for.
 struct Purpose {
     uint16_t powerSupplyType; // value of the CIM property "PowerSupplyType"
     char const* text;         // completes the sentence "... provides power for "

@@ -8,7 +8,7 @@ namespace ZMV {
 // A power supply of the server. All CIM instances that describe the same power supply share one object of this class.
 class PowerSupply final : public PluggedDevice {
 public:
-    // Additional status codes of power supplies. PluggedDevice::Status contains the codes that fans have, too.
+    // The status codes that only power supplies have. PluggedDevice::Status contains the codes that fans also have.
     enum Status : int {
         inputLost = static_cast<int>(powerSupplyStatusEnum::inputLost),
         predictiveFailure = static_cast<int>(powerSupplyStatusEnum::predictiveFailure),

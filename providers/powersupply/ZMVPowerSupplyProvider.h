@@ -32,7 +32,8 @@ private:
     std::unique_ptr<PowerSupplyMRA> const _powerSupplyMRA;
     std::unique_ptr<PowerSupplySubsystemMRA> const _powerSupplySubsystemMRA;
     std::unique_ptr<PowerSupplyRedundancyMRA> const _powerSupplyRedundancyMRA;
-    ZMV_PowerCollection* _collection = nullptr; // null if the server has neither power supplies nor redundancy groups
+    // Null until the lists of power supplies and of redundancy groups have been read. Stays null if both are empty.
+    ZMV_PowerCollection* _collection = nullptr;
     bool _isFirmwarePublished = false;
     // True if a client has excluded or included a power supply since the last pass.
     bool _haveExcludedSuppliesChanged = false;

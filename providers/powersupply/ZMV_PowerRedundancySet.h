@@ -14,8 +14,8 @@ public:
     ZMV_PowerRedundancySet(Publisher const& publisher, int number, PowerSupplyMRARedundancyDataObject const& record);
 
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
-    // Returns false if some power supplies of the set have problems, but clients have excluded all of these power
-    // supplies. In this case, the status of the set doesn't affect the status of the collection.
+    // Returns true if the status of the set affects the status of the collection. This is the case if all power
+    // supplies of the set are OK, or if clients have not excluded all of those that have problems.
     bool isIncluded() const;
 
 private:

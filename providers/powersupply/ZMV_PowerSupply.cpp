@@ -40,7 +40,7 @@ ElementStatus ZMV_PowerSupply::getElementStatus() const
 }
 
 // Returns the extended status, which explains why the power supply doesn't work properly. If the hardware reports no
-// extended status, derives it from the normal status.
+// extended status, the result shows whether the normal status is `inputLost` or `predictiveFailure`.
 ElementStatus ZMV_PowerSupply::readExtendedElementStatus() const
 {
     constexpr int firstManufacturerStatus = 32768; // CIM reserves the values from 32768 for manufacturers

@@ -9,7 +9,7 @@ namespace {
 using Data = CPUMRADataObject;
 
 // Returns the value of "HealthState" for a processor with this status. For failed and stopped processors, the value is
-// worse than that of ZMVUtil::opstatusToHealthState(), which other devices use.
+// more severe than that of other failed and stopped devices, which use ZMVUtil::opstatusToHealthState().
 uint16_t getHealthState(operationalStatus status)
 {
     switch (status) {

@@ -25,7 +25,7 @@ void ZMVZELRecordLogProvider::_prepareRequest()
     if (_isPublished)
         return;
     std::lock_guard const lock(_readMutex);
-    // A pass may have published the log while this thread was waiting for the mutex.
+    // Another thread may have published the log while this thread was waiting for the mutex.
     if (!_isPublished)
         readAndPublishLog();
 }

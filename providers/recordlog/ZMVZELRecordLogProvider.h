@@ -36,8 +36,8 @@ private:
     // method.
     Operation findOperation(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                             CmpiCpp::CmpiName const& method);
-    // Reads and publishes the log if this function last did so at least two minutes ago. If some entries could not be
-    // read the last time, but can be read now, doesn't wait for the end of the two minutes.
+    // Reads and publishes the log, unless this function has already done so in the last two minutes. Also reads the log
+    // earlier if it contains entries that could not be read the last time, but can be read now.
     void refreshLogIfDue();
     void readAndPublishLog();
     void publishLog(Entries entries);
@@ -46,7 +46,8 @@ private:
     std::mutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
     std::unique_ptr<ZELMRA> const _zelMRA;
     ComputerSystemMRADataObject _server;
-    PolledOperation _completeReadAttempt; // fails if some entries of the log can't be read
+    // Stores whether the last attempts to read the log have read all entries.
+    PolledOperation _completeReadAttempt;
     // refreshLogIfDue() reads the log again when host::getMonotonicSeconds() has reached this value.
     std::chrono::seconds _nextReadTime = std::chrono::seconds::min();
 

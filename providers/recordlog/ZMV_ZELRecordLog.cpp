@@ -18,11 +18,11 @@ void ZMV_ZELRecordLog::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("Caption", name);
     instance.addProperty("Description", "Zaphel Event Ledger");
     addSameValue(instance, {"ElementName", "Name"}, name);
-    instance.addProperty("MaxNumberOfRecords", uint64_t{0}); // unknown
-    instance.addProperty("LogState", uint16_t{2});           // normal
-    instance.addProperty("OverwritePolicy", uint16_t{2});    // wraps when full
-    instance.addProperty("RequestedState", uint16_t{5});     // no change
-    instance.addProperty("EnabledState", uint16_t{2});       // enabled
+    instance.addProperty("MaxNumberOfRecords", uint64_t{0}); // 0: unknown
+    instance.addProperty("LogState", uint16_t{2});           // 2: normal
+    instance.addProperty("OverwritePolicy", uint16_t{2});    // 2: wraps when full
+    instance.addProperty("RequestedState", uint16_t{5});     // 5: no change
+    instance.addProperty("EnabledState", uint16_t{2});       // 2: enabled
     addHealthAndOperationalStatus(instance, getStatus());
     instance.addProperty("TimeOfLastChange", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), _summary.newestCreationTime));
     instance.addProperty("CurrentNumberOfRecords", _summary.entryCount);

@@ -16,7 +16,9 @@ public:
         uint64_t entryCount = 0;
         long newestCreationTime = 0; // in seconds since 1970
         logEntrySeverity worstSeverity = logEntrySeverity::unknown;
-        bool isComplete = false; // if false, unread entries may have a worse severity
+        // False if the log has never been read completely, or if entries were missing the last two times. The missing
+        // entries may have a worse severity than worstSeverity.
+        bool isComplete = false;
     };
 
     ZMV_ZELRecordLog(Publisher const& publisher, Summary const& summary)

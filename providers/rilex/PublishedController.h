@@ -70,8 +70,9 @@ struct PublishedController {
     bool isNew = true; // true until the first pass has checked the controller
     // The next pass compares the newest state of the controller with this state, and raises alerts for the differences.
     std::shared_ptr<RilexState const> lastCheckedState = controller.publishedState;
-    // The state that was checked before lastCheckedState. A device may be missing in lastCheckedState, and be listed
-    // again in the next state. The next pass then compares the device's status with this older state.
+    // The state that was checked before lastCheckedState. It is needed if an enclosure or a volume is missing from
+    // lastCheckedState, but listed again in the next state. The new status is then compared with the status in this
+    // older state.
     std::shared_ptr<RilexState const> previousCheckedState = lastCheckedState;
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;

@@ -51,8 +51,8 @@ bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
            areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::getIdentity);
 }
 
-// Returns false if the drive is now in a different bay. The caller must then publish the drive again, because it may
-// have different paths, or may be another drive with the same serial number.
+// Returns true if the drive is still in the same bay. Otherwise, the caller must publish it as a new drive: it may have
+// different paths, or it may be another drive that reports the same serial number.
 bool canStayPublished(PublishedDrive const& device, RilexPhysicalDisk const& record)
 {
     return record.isInSameBayAs(device.drive->initialRecord);
@@ -114,8 +114,8 @@ void ZMVRilexProvider::updateControllerAndRaiseAlerts(PublishedController& publi
     auto const lastCheckedState = std::exchange(publishedController.lastCheckedState, newState);
     if (std::exchange(publishedController.isNew, false))
         raiseAlertsForInitialProblems(pass, publishedController, {}, *lastCheckedState);
-    // The published state can be newer than the last checked state, because republishIfSerialNumberChanged() publishes
-    // the newest state without raising alerts.
+    // updateDevices() needs the state that was published last, not the state that was checked last. The published state
+    // can be newer, because republishIfSerialNumberChanged() publishes the newest state without raising alerts.
     auto const lastPublishedState = std::exchange(controller.publishedState, newState);
     updateDevices(publishedController, *lastPublishedState);
     raiseAlertsForInitialProblems(pass, publishedController, *lastCheckedState, *newState);
@@ -152,7 +152,7 @@ void ZMVRilexProvider::updateDevices(PublishedController& publishedController, R
     updateDevicesOfKind(publishedController, publishedController.volumes, getLastKnownRecords(state.volumes));
     if (!areAssociationsUnchanged)
         publishDeviceAssociations(publishedController);
-    // Publish licenses only when the controller has reported them for the first time. They are never updated.
+    // Licenses are published once, when the controller reports them for the first time, and not updated later.
     publishLicenses(publishedController, getRecordsIfReadForFirstTime(previousState.licenses, state.licenses));
 }
 

@@ -9,8 +9,8 @@ namespace ZMV {
 class ZMV_VZStorageSpecificCollection;
 
 // Publishes the RAID controllers with their drives, volumes and enclosures. Each pass publishes new drives, volumes and
-// enclosures, and removes missing ones. The list of controllers, however, doesn't change after the first successful
-// search.
+// enclosures, and removes missing ones. Controllers are never removed. When all controllers have been published, the
+// provider stops searching for more.
 class ZMVRilexProvider final : public AlertingProvider {
 public:
     ZMVRilexProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
@@ -23,8 +23,8 @@ private:
                               CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result) override;
 
-    // These functions publish the instances of a controller and of its devices. Most of them are defined in the folder
-    // of the classes that they publish.
+    // These functions publish the instances of a controller and of its devices. Most of the functions are defined in
+    // subfolders, together with the classes of these instances. An example is drive/publishDrive.cpp.
     void publishCollection();
     PublishedController& publishController(int index, RilexController& hardware);
     void publishPackages(PublishedController& publishedController);
@@ -78,9 +78,11 @@ private:
                              std::vector<Record> const& records);
 
     std::unique_ptr<InternalRilexControllerMRA> const _adapter;
-    std::map<int, PublishedController> _controllers; // by index, starting from 1
+    std::map<int, PublishedController> _controllers; // the key is Controller::index
     bool _areAllControllersPublished = false;
-    ZMV_VZStorageSpecificCollection* _collection = nullptr; // null or hidden if there are no controllers
+    // Null if the first call of _cmpiManagedInstanceFactory() has shown that the server has no RAID controllers. If
+    // only a later call shows this, the collection is hidden instead.
+    ZMV_VZStorageSpecificCollection* _collection = nullptr;
 };
 
 } // namespace ZMV

@@ -13,9 +13,9 @@ public:
     {
     }
 
-    // Sets the status of the collection to the worst status of all controllers, or to OK if there are no controllers. A
-    // controller counts as failed if its status is "unknown" although all of its data could be read. Controllers that
-    // aren't published yet count as "unknown": `areAllControllersPublished` is false if there may be such controllers.
+    // Sets the status of the collection to the worst status of all controllers, or to OK if there are no controllers.
+    // - If all data of a controller could be read, but its status is "unknown", the controller is treated as failed.
+    // - If `areAllControllersPublished` is false, the server may have more controllers. Their status is "unknown".
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool areAllControllersPublished);
     bool visible() const override { return _mayHaveControllers; }
 

@@ -6,7 +6,7 @@ namespace ZMV {
 
 void addDeviceAccessAndNumber(CmpiCpp::CmpiInstance& instance, ZMV_VZStorageVolume const& volume)
 {
-    instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
+    instance.addProperty("DeviceAccess", uint16_t{2}); // 2: read and write
     instance.addProperty("DeviceNumber", std::to_string(volume.getNumber()));
 }
 

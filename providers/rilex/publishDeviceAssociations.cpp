@@ -54,8 +54,8 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
     for (auto const& [id, extent] : dataExtents)
         publish<ZMV_VZStoragePoolStorageExtent>(*publishedController.pool, *extent);
 
-    // The pairs of spare drive and replaced drive for which an association has been published. Volumes on the same
-    // drives list the same pairs, but only one association may be published for each pair.
+    // Each pair contains the ID of a spare drive and the ID of the drive that it replaces. Volumes on the same drives
+    // list the same pairs, but only one association may be published for each pair.
     std::set<std::pair<int, int>> publishedPairs;
     for (auto const& record : getLastKnownRecords(publishedController.controller.publishedState->volumes)) {
         auto const& publishedVolume = publishedController.volumes.at(record.getIdentity());
@@ -71,7 +71,7 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
             auto const* const spare = findExtent(spareExtents, spareId);
             if (!spare)
                 continue;
-            // The pointer isn't null, because a volume with a spare drive always has a redundancy set.
+            // redundancySet isn't null here, because a volume with a spare drive always has a redundancy set.
             publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *publishedVolume.redundancySet);
             auto const* const replaced = findExtent(dataExtents, replacedId);
             if (replaced && publishedPairs.emplace(spareId, replacedId).second)

@@ -64,9 +64,9 @@ private:
         ZMV_SASPrimordialPool const& primordialPool;
         ZMV_SASPrimordialPoolNoRaid const& primordialPoolNoRaid;
         ZMV_SASStoragePool const& storagePool;
-        std::map<uint32_t, Volume> volumes = {};       // by logDrvNumber
-        std::map<uint32_t, Enclosure> enclosures = {}; // by boxNumber
-        std::map<uint32_t, Drive> drives = {};         // by phyDrvNumber
+        std::map<uint32_t, Volume> volumes = {};       // the key is logDrvNumber
+        std::map<uint32_t, Enclosure> enclosures = {}; // the key is boxNumber
+        std::map<uint32_t, Drive> drives = {};         // the key is phyDrvNumber
         Instances relations = {};                      // all instances that _publishRelations() has published
 
         std::string getLogName() const { return "HBA " + std::to_string(record.controllerIndex); }
@@ -112,7 +112,7 @@ private:
                              CmpiManagedInstance const& element, AlertedDevice const& device, Pass& pass) const;
 
     SasListControl _sasListControl;
-    std::map<uint32_t, Hba> _hbas; // by controllerIndex
+    std::map<uint32_t, Hba> _hbas; // the key is controllerIndex
     // Null if the server has no SAS adapters. If the number of adapters is unknown, the collection is published anyway,
     // because the server may have adapters.
     ZMV_SASStorageSpecificCollection const* _collection = nullptr;

@@ -14,7 +14,7 @@ public:
     {
     }
 
-    // Returns false only if it is certain that the server has no SAS adapters.
+    // Returns true if the server has SAS adapters, or if their number is unknown.
     bool visible() const override { return _adapters.controllerCount.lastKnown() != 0U; }
 
 private:

@@ -49,12 +49,12 @@ inline void addSpaceConsumed(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolu
 inline void addDeviceNumberAndAccess(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageVolume const& volume)
 {
     instance.addProperty("DeviceNumber", std::to_string(volume.getLogDrvIndex()));
-    instance.addProperty("DeviceAccess", uint16_t{2}); // read and write
+    instance.addProperty("DeviceAccess", uint16_t{2}); // 2: read and write
 }
 
 inline void addIsCurrentAndIsDefault(CmpiCpp::CmpiInstance& instance, ZMV_SASStorageSetting const&)
 {
-    addSameValue(instance, {"IsCurrent", "IsDefault"}, uint16_t{1}); // yes
+    addSameValue(instance, {"IsCurrent", "IsDefault"}, uint16_t{1}); // 1: yes
 }
 
 // clang-format off

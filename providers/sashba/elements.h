@@ -42,7 +42,7 @@ void addFirmwareIdentity(CmpiCpp::CmpiInstance& instance, std::string const& nam
 // Returns the total capacity in MiB of the adapter's drives with one of these usages, such as SasDriveUsage::spare.
 uint64_t sumDriveCapacities(SasHbaRecord const& hba, std::initializer_list<SasDriveUsage> usages);
 
-// Returns false if it is certain that the drive has no drive carrier.
+// Returns true if the drive has a drive carrier, or if this is unknown.
 bool mayHaveCarrier(SasPhyDrvRecord const& drive);
 
 // Adds the properties that ZMV_SASArraySystem and ZMV_SASArrayController share.

@@ -1,5 +1,5 @@
-// Two providers for the tests of the framework. The provider "Books" publishes three books on a shelf. The first book
-// is lent to a reader. The provider "Desk" supports only instances, but no methods.
+// Two providers for the tests of the framework. The provider "Books" publishes three books on a shelf of a library. The
+// first book is lent to a person, the "reader". The provider "Desk" supports only instances, but no methods.
 //
 // A test can set these fields of the simulated server to true:
 // - "readerIsComputerSystem": The reader is a ZMV_ComputerSystem, which the provider "Desk" publishes. By default, the
@@ -43,7 +43,8 @@ private:
     bool _hidden = false;
 };
 
-// The reader to whom the first book is lent. This provider doesn't publish the reader, but only knows its path.
+// The person to whom the first book is lent. The provider "Books" doesn't publish an instance for this person, but
+// refers to an instance that doesn't belong to this provider.
 struct Reader {
     CmpiObjectPath path() const
     {
@@ -66,8 +67,8 @@ public:
     }
 };
 
-// Each pass of this provider raises two alerts. The SNMP trap of the second alert has more variables than its alert
-// class defines.
+// Each pass of this provider raises two alerts. The SNMP trap of the second alert has more variables than
+// AlertClass::trapSize specifies.
 class Books final : public AlertingProvider {
 public:
     Books(CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
@@ -131,7 +132,8 @@ public:
     void getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const**,
                      CmpiInstanceResult& result) override
     {
-        // Send a request to the provider "Books", which may be waiting for this call of getInstance.
+        // Send a request to the provider "Books". A test checks that "Books" handles this request even while it is
+        // waiting for this call of getInstance.
         auto shelf = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Shelf");
         shelf.addKey("Name", "A");
         CmpiMBService(ZMVUtil::getBroker(), Logger("Desk")).getInstance(context, shelf, nullptr);

@@ -18,7 +18,8 @@ namespace {
 
 using Digest = std::array<unsigned char, 32>;
 
-// Owned<EVP_PKEY, EVP_PKEY_free> is a std::unique_ptr that releases the key with the function EVP_PKEY_free.
+// Owned is a std::unique_ptr that releases its object with the given function. For example, Owned<EVP_PKEY,
+// EVP_PKEY_free> calls EVP_PKEY_free.
 template <auto release>
 struct Deleter {
     void operator()(auto* object) const { release(object); }

@@ -123,7 +123,7 @@ private:
         return close(std::move(file)) && length == 0;
     }
 
-    // Returns false if the archive ends without an end-of-archive block. In that case, members may be missing.
+    // Returns true if the archive ends with an end-of-archive block. Without this block, members may be missing.
     bool hasEndOfArchiveBlock() const
     {
         // After the last member has been read, archive_read_header_position() returns the position at which this member

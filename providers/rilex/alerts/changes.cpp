@@ -131,9 +131,9 @@ Record const* findPreviousRecord(std::vector<Record> const& previousRecords, Rec
     return findRecord(previousRecords, record.getIdentity());
 }
 
-// Returns the record of the same drive in a previous list, or null if the list doesn't contain the drive. Prefers a
-// record with the same place and the same reported serial number. If several drives report the same serial number, a
-// record with the same identity may describe a different drive.
+// Returns the record of the same drive in a previous list, or null if the list doesn't contain the drive. If several
+// drives report the same serial number, the record with the same identity may describe a different drive. Therefore,
+// the function first searches for a record with the same place and the same reported serial number.
 RilexPhysicalDisk const* findPreviousRecord(std::vector<RilexPhysicalDisk> const& previousRecords,
                                             RilexPhysicalDisk const& record)
 {
@@ -209,8 +209,9 @@ std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string c
     return previousReading.lastKnown() ? newDevices : std::vector<Record>();
 }
 
-// Returns the older record of a device that was missing in the previous list, but is listed again. If the older list
-// doesn't contain the device either, returns the new record with an unknown status.
+// Returns the last record of a device that was missing from the previous list, but is listed again now. `olderReading`
+// contains the list before the previous one. If that list doesn't contain the device either, returns `newRecord` with
+// an unknown status.
 template <class Record>
 Record getRecordBeforeAbsence(PolledValue<std::vector<Record>> const& olderReading, Record const& newRecord)
 {
@@ -317,9 +318,9 @@ std::optional<RilexDriveEvent> getAlertEvent(DriveStatus previousStatus, DriveSt
     }
 }
 
-// Returns the event for a drive that is listed for the first time, or std::nullopt if there is no event. Differs from
-// getAlertEvent() in some statuses for which getAlertEvent() returns driveDegraded: `wornOut` and `notAuthenticated`
-// have their own events here, and undefined statuses have none.
+// Returns the event for a drive that is listed for the first time, or std::nullopt if there is no event. The statuses
+// `wornOut` and `notAuthenticated` have their own events here, and undefined statuses have none. For all of these,
+// getAlertEvent() returns driveDegraded.
 std::optional<RilexDriveEvent> getInitialAlertEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)

@@ -76,7 +76,7 @@ std::string Controller::makePortId(std::string const& port) const
 std::string Controller::makeName(char const* prefixIfLocationUnknown) const
 {
     auto const kind = ZMVPhysloc::getKind(getLocation());
-    // An unknown location has the kind `external`.
+    // For an unknown location, getKind() returns `external`.
     auto const* const prefix = kind == ZMVPhysloc::inSlot     ? "Rilex in "
                                : kind == ZMVPhysloc::external ? prefixIfLocationUnknown
                                                               : "Rilex ";

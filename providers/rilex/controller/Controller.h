@@ -31,8 +31,8 @@ public:
     physloc_t getLocation() const;
     bool isInSlot() const;
 
-    // The serial number, or getLocationId() if the serial number is blank. This is the name of the array system that
-    // represents the controller, and part of the keys of many instances.
+    // The result of getSerialNumber() when the controller was published, or that of getLocationId() if the serial
+    // number was blank. This is the name of the controller's ZMV_VZArraySystem, and part of the keys of many instances.
     std::string const uniqueId;
     // Returns true if the controller now reports a serial number, and this number is different from uniqueId.
     bool hasNewSerialNumber() const;

@@ -39,8 +39,8 @@ ElementStatus getArrayStatusCausedBy(RilexEnclosure const& enclosure)
     }
 }
 
-// Returns "degraded", not "error", if the drive has failed. If a volume has failed because of the drive, the function
-// above that takes a RilexLogicalDisk returns "error" for this volume.
+// For a failed drive, returns "degraded" instead of "error". If a volume has failed because of the drive, the status
+// "error" is returned by getArrayStatusCausedBy(RilexLogicalDisk const&).
 ElementStatus getArrayStatusCausedBy(RilexPhysicalDisk const& drive)
 {
     auto const status = drive.getStatus();

@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// Represents a controller with all of its drives, volumes and enclosures. Its status includes their status.
+// Represents a controller with all of its drives, volumes and enclosures. Its status includes all of these parts.
 class ZMV_VZArraySystem final : public NamedElement, public Identifiable {
 public:
     ZMV_VZArraySystem(Publisher const& publisher, Controller const& controller);
@@ -14,7 +14,8 @@ public:
     int blinkDrives(unsigned tenthsOfSeconds) const override;
 
     operationalStatus getStatus() const { return _status.status; }
-    // Returns false if the status is incomplete, because some data of the controller or its devices couldn't be read.
+    // Returns true if the current data of the controller and all of its devices is known. Otherwise, the result of
+    // getStatus() doesn't include the unknown parts.
     bool isStateCompletelyKnown() const;
 
 private:

@@ -24,8 +24,8 @@ Meaning const& getStatusMeaning(JQVZLicenseOperationalStatusEnum status)
     return meaning == std::end(meanings) ? unknownMeaning : *meaning;
 }
 
-// Returns the version as a string, or an empty string for 0. The firmware reports either a printable character, such as
-// '3', or a number.
+// The firmware reports the version either as a number or as a printable character, such as '3'. Returns this number or
+// character as a string, or an empty string if the version is 0.
 std::string formatVersion(uint8_t version)
 {
     if (version == 0)

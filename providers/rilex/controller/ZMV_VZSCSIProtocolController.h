@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// Provides the volumes of an array system to the server.
+// The SCSI controller through which the operating system accesses the volumes of an array system.
 class ZMV_VZSCSIProtocolController final : public ArrayDevice {
 public:
     ZMV_VZSCSIProtocolController(Publisher const& publisher, Controller const& controller)

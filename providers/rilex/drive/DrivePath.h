@@ -7,7 +7,7 @@ namespace ZMV {
 // A connection between a drive and its controller.
 struct DrivePath {
     std::shared_ptr<Drive const> drive;
-    size_t index; // in drive->paths
+    size_t index; // the position of this connection in drive->paths
 
     // Returns, for example, "XY100-9XF04LQ:0", or "1I:2:5:0" if the drive has no serial number.
     std::string makeId() const

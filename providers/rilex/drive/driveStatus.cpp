@@ -30,8 +30,8 @@ constexpr DriveStatusMeaning meanings[] = {
     {Status::rebuilding, health::ok, ok, okText, "Physical Disk data is being rebuilt."},
 };
 
-// Finds the status in the table `meanings`, which is valid both for drives and for their storage space. If the table
-// doesn't contain the status, the returned values are unknown.
+// Returns the entry of the table `meanings` for this status. The table applies both to drives and to their storage
+// space. If it doesn't contain the status, returns an entry with the health state and operational status "unknown".
 DriveStatusMeaning getCommonStatusMeaning(Status status)
 {
     auto const* const found = std::ranges::find(meanings, status, &DriveStatusMeaning::code);

@@ -32,13 +32,14 @@ void ZMVRilexProvider::publishMissingInstances(PublishedController const& publis
     for (auto& knownPath : publishedDrive.drive->paths) {
         auto const found = std::ranges::find(newPaths, knownPath);
         knownPath = found == newPaths.end() ? knownPath.copyWithErrorStatus() : *found;
-        // Remove only one matching path, because the drive may have several paths through the same port and box.
+        // Each known path removes only one path from newPaths. Paths through the same port and box are equal, but a
+        // drive may have several of them.
         if (found != newPaths.end())
             newPaths.erase(found);
     }
     for (auto const& path : newPaths) {
         publishDrivePath(publishedController, publishedDrive, path);
-        // Publish only one new path in each pass, unless the drive itself is new.
+        // If the drive was already published, leave its other new paths to the next passes.
         if (!isNew)
             return;
     }

@@ -6,8 +6,8 @@ namespace ZMV {
 
 namespace {
 
-// Returns the place of the controller, for example "in Slot 3". If the controller isn't in a slot, the text ends with
-// the number of the controller, for example "Embedded 1".
+// Returns, for example, "in Slot 3". If the controller isn't in a slot, or if this is unknown, the number in the text
+// is that of the controller: "Embedded 1", "External 1" or "UNKNOWN-1".
 std::string describePlace(Controller const& controller)
 {
     auto const index = std::to_string(controller.index);

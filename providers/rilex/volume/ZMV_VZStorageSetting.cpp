@@ -12,8 +12,8 @@ void ZMV_VZStorageSetting::addProperties(CmpiCpp::CmpiInstance& instance) const
     addSameValue(instance, {"DeltaReservationGoal", "DeltaReservationMax", "DeltaReservationMin"}, uint8_t{0});
     instance.addProperty("ElementName", RilexLogicalDisk::toleranceToStr(tolerance));
     instance.addProperty("NoSinglePointOfFailure", tolerance > raid0);
-    // Omit the following properties for volumes with three copies of the data, although their redundancy is known.
-    // ZMV_VZStorageVolume publishes it.
+    // Volumes with three copies of the data have a known redundancy, but it is only published by ZMV_VZStorageVolume.
+    // Omit the following properties for them.
     auto const redundancy = getRedundancy(tolerance);
     if (!redundancy || tolerance > raid60)
         return;

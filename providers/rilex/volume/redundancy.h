@@ -12,7 +12,8 @@ struct Redundancy {
     uint16_t package; // number of drives that can fail without loss of data
 };
 
-// Returns the redundancy of a RAID level, or std::nullopt if the level is unknown or has no defined redundancy.
+// Returns the redundancy of a RAID level, or std::nullopt if the level is unknown or has no defined redundancy. For
+// RAID levels with three copies of the data, the result is the same as for two copies.
 std::optional<Redundancy> getRedundancy(RilexLogicalToleranceEnum tolerance);
 
 } // namespace ZMV

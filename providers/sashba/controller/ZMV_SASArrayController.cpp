@@ -6,7 +6,7 @@ void ZMV_SASArrayController::addProperties(CmpiCpp::CmpiInstance& instance) cons
 {
     addOperationalStatusOnly(instance, toOperationalStatus(_hba.controllerStatus));
     addAdapterSystemProperties(instance, _hba);
-    instance.addProperty("Dedicated", makeUint16Array({0})); // not dedicated
+    instance.addProperty("Dedicated", makeUint16Array({0})); // 0: not dedicated
 }
 
 } // namespace ZMV

@@ -16,9 +16,9 @@ void ZMV_SASArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) 
     auto const slot = std::to_string(_hba.slotNumber);
     addSameValue(instance, {"Caption", "ElementName", "Description"}, getHbaName(_hba));
     instance.addProperty("ElementLocationTag", slot);
-    instance.addProperty("ElementLocationTagDesc", uint16_t{23}); // slot
+    instance.addProperty("ElementLocationTagDesc", uint16_t{23}); // 23: slot
     instance.addProperty("LocationInformation", makeStringArray({slot}));
-    instance.addProperty("LocationInfoDesc", makeUint16Array({3})); // slot number
+    instance.addProperty("LocationInfoDesc", makeUint16Array({3})); // 3: slot number
 }
 
 } // namespace ZMV

@@ -10,7 +10,7 @@ void ZMV_SASPhysicalPackage::addProperties(CmpiCpp::CmpiInstance& instance) cons
     instance.addProperty("Manufacturer", "JQ");
     instance.addProperty("Model", getHbaModelName(_hba));
     instance.addProperty("PartNumber", "N/A");
-    instance.addProperty("RemovalConditions", uint16_t{2}); // not applicable
+    instance.addProperty("RemovalConditions", uint16_t{2}); // 2: not applicable
 }
 
 } // namespace ZMV

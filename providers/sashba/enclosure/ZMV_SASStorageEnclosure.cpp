@@ -9,8 +9,8 @@ void ZMV_SASStorageEnclosure::addProperties(CmpiCpp::CmpiInstance& instance) con
     instance.addProperty("Model", _box.productId);
     addSameValue(instance, {"PartNumber", "Version"}, "N/A");
     instance.addProperty("SerialNumber", _box.serialNumber);
-    instance.addProperty("RemovalConditions", uint16_t{2}); // not applicable
-    instance.addProperty("Location", uint16_t{0});          // unknown
+    instance.addProperty("RemovalConditions", uint16_t{2}); // 2: not applicable
+    instance.addProperty("Location", uint16_t{0});          // 0: unknown
 }
 
 } // namespace ZMV

@@ -11,7 +11,7 @@ void ZMV_SASStorageEnclosureLocation::addProperties(CmpiCpp::CmpiInstance& insta
 {
     addSameValue(instance, {"ElementName", "Caption", "Description"}, _box.locationText);
     instance.addProperty("ElementLocationTag", "Unknown");
-    instance.addProperty("ElementLocationTagDesc", uint16_t{19}); // connector
+    instance.addProperty("ElementLocationTagDesc", uint16_t{19}); // 19: connector
 }
 
 } // namespace ZMV

@@ -48,7 +48,7 @@ void ZMV_SASStorageEnclosureProcessor::addProperties(CmpiCpp::CmpiInstance& inst
                          toVendorSpecificStatus(_box.tempSensorStatus)}));
     addFixedEnabledState(instance);
     instance.addProperty("NameFormat", "other");
-    instance.addProperty("Dedicated", makeUint16Array({2})); // other
+    instance.addProperty("Dedicated", makeUint16Array({2})); // 2: other
     instance.addProperty("OtherDedicatedDescriptions", makeStringArray({"SDE"}));
     instance.addProperty("IdentifyingDescriptions", makeStringArray({"Other Vendor Specific Name"}));
     instance.addProperty("OtherIdentifyingInfo", makeStringArray({_box.vendorId + ":" + _box.serialNumber}));

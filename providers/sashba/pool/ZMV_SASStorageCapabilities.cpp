@@ -18,7 +18,8 @@ char const* getIdPrefix(Pool pool)
 }
 
 struct PoolRedundancy {
-    uint16_t defaultAndMaximum; // of the data redundancy and of the package redundancy
+    // The default and the maximum of the data redundancy, and also those of the package redundancy.
+    uint16_t defaultAndMaximum;
     uint16_t minimumDataRedundancy;
     bool noSinglePointOfFailure;
 };
@@ -49,7 +50,7 @@ void ZMV_SASStorageCapabilities::addProperties(CmpiCpp::CmpiInstance& instance) 
     addSameValue(instance,
                  {"DeltaReservationDefault", "DeltaReservationMax", "DeltaReservationMin", "PackageRedundancyMin"},
                  uint16_t{0});
-    instance.addProperty("ElementType", uint16_t{5}); // pool
+    instance.addProperty("ElementType", uint16_t{5}); // 5: pool
     auto const [defaultAndMaximum, minimumDataRedundancy, noSinglePointOfFailure] = getPoolRedundancy(_pool, _hba);
     addSameValue(instance,
                  {"DataRedundancyDefault", "DataRedundancyMax", "PackageRedundancyDefault", "PackageRedundancyMax"},

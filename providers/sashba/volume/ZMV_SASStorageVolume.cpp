@@ -7,7 +7,7 @@ void ZMV_SASStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
     auto const volume = getLogicalVolumeName(_volume);
     instance.addProperty("ElementName", volume + " (" + getRaidLevelName(_volume) + ")");
     instance.addProperty("Name", getHbaModelName(_hba) + ' ' + _hba.serialNumber + ' ' + volume);
-    instance.addProperty("NameFormat", uint16_t{7}); // vendor, model and serial number
+    instance.addProperty("NameFormat", uint16_t{7}); // 7: vendor, model and serial number
     instance.addProperty("OSName", _volume.osDeviceName);
     addOperationalStatusOnly(instance, toOperationalStatus(_volume.getCondition()));
     addFixedEnabledState(instance);
