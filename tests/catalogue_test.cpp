@@ -37,7 +37,7 @@ std::string describeEvent(char const* architecture, char const* indicationClass,
                                                                                              : "none";
 }
 
-// The record that the catalogue returns for event 0 of a class without events.
+// If the catalogue contains no events for a class, it returns this record for event 0.
 constexpr auto placeholder = "NONE NONE 2 0 0 5 0\n[]\n[]\n[]\n[]\n[]";
 
 } // namespace

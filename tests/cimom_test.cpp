@@ -127,8 +127,8 @@ TEST_F(ObjectManagerTest, KeepsAlertsWhileThereIsSubscription)
     });
 }
 
-// The description of the simulated server can contain instances. The object manager must treat them like the instances
-// that clients create.
+// The field "cim" of the simulated server can contain instances. Clients must be able to delete these instances, and
+// must get an error if they try to create one of them again.
 TEST_F(ObjectManagerTest, TreatsInstancesOfServerDescriptionLikeCreatedInstances)
 {
     std::string const filter =

@@ -35,7 +35,7 @@ inline std::string selectProperties(std::set<std::string> const& properties, std
 }
 
 // Returns the event number of each printed alert. common/catalogues/events.inc explains these numbers. If an alert has
-// an SNMP trap, the number of the trap, its flags and its first status follow:
+// an SNMP trap, the number and the flags of the trap follow, and then the first trap variable that contains a status:
 // "2 trap 6038 flags 8, 202 trap 3046 flags 16 status 3".
 inline std::string summarizeEvents(std::string const& alerts)
 {

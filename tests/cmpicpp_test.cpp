@@ -1,4 +1,5 @@
-// Tests of the C++ classes for CMPI, which use the objects of the simulated object manager, and of the logger.
+// Tests of the logger and of the C++ classes for CMPI. The simulated object manager creates the CMPI objects for these
+// tests.
 #include "CmpiCpp.h"
 #include "Logger.h"
 #include "Machine.h"

@@ -1,4 +1,5 @@
-// Tests of the processor adapter.
+// Tests of the adapter CPUMRA. It reads processors and their caches from SMBIOS, and uses the event log of the BMC to
+// find out which processors may fail soon.
 #include "CPUMRA.h"
 #include "Machine.h"
 #include "Records.h"
@@ -101,7 +102,7 @@ TEST(CPUMRATest, DerivesModelFromSignature)
     std::pair<char const*, unsigned int> const cases[] = {
         {"C2 06 02 00", 44}, // family 6
         {"12 0F 81 00", 17}, // family 15
-        {"43 05 01 00", 4},  // family 5, whose models have only four bits
+        {"43 05 01 00", 4},  // family 5, for which the extended model 1 is ignored
     };
     for (auto const& [signature, model] : cases) {
         Machine::current().start(
@@ -172,8 +173,9 @@ TEST(CPUMRATest, ListsCachesInOrderOfTheirLevels)
 namespace {
 
 // A server with five processors. According to the event log, two of them may fail soon. Entry 5 predicts the failure of
-// "Proc 2". Entry 6 names no processor, so the adapter assigns it to the first processor whose location is unknown,
-// which is the first "CPU". All other entries are harmless, or don't concern a processor of this server.
+// "Proc 2". Entry 6 names no processor. The adapter assigns such an entry to the first processor whose location is
+// unknown. On this server, this is the first of the two processors with the name "CPU". All other entries are harmless,
+// or don't concern a processor of this server.
 char const* const fiveCpus = R"({
     "smbios": {"processors": [
         {"socketDesignation": "Proc 0", "socketPopulated": true, "processorStatus": 1},

@@ -73,7 +73,6 @@ std::vector<GroupNumbers> readPowerSupplyGroups(PowerSupplyAdapters const& power
                             &SupplyGroup::getPowerSupplyMinRequiredForRedundancyToRun);
 }
 
-// Returns how many power supplies the server needs to run.
 std::optional<int> readRequiredPowerSupplyCount(PowerSupplySubsystemMRA& subsystem)
 {
     return getValue(readAllRecords(subsystem, logger).at(0),
@@ -524,8 +523,8 @@ TEST(FanMRATest, ReadsFansAndGroupsFromSensorRecords)
     EXPECT_EQ(getValue(fans[2], &Fan::fanHotPluggable), noValue);
 
     // The first group is defined by the field "oem" of the sensors. The second and the third group are defined by
-    // associations. Their IDs are numbered separately, beginning with 0. A group that is defined by an association
-    // stays redundant if one of its fans is missing, but it always needs at least one fan.
+    // associations. Their IDs are numbered separately, beginning with 0. If an association defines a group of two fans,
+    // one of these fans is enough for redundancy, and the server needs one of them to run.
     EXPECT_THAT(readGroupNumbers(*fanAdapters.groups, &FanGroup::getFanRedundancyGroupId,
                                  &FanGroup::getFanMinRequiredForRedundancy, &FanGroup::getFanMaxSupportedForRedundancy,
                                  &FanGroup::getFanMinRequiredForRedundancyToRun),

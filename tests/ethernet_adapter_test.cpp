@@ -197,7 +197,7 @@ TEST_F(EthernetMRATest, ReloadsPortsIfTheyAreAddedOrRemoved)
     machine.setField("/failures/interfaces", {{"*", EIO}});
     EXPECT_FALSE(library->forceReload()) << "the interfaces can't be read";
     machine.setField("/failures/interfaces", {});
-    // Replace a network card by another card in the same slot.
+    // Replace a network card with another card in the same slot.
     machine.setField("/host/interfaces/4/mac", "02:00:5E:10:00:43");
     machine.setField("/host/interfaces/4/driverVersion", "9.9");
     EXPECT_TRUE(library->forceReload());

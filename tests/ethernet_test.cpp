@@ -480,7 +480,7 @@ TEST_F(EthernetTest, KeepsPortIncludedIfChoiceCantBeStored)
 }
 
 // Clients can choose which ports are included in the status. The provider stores these choices together with the host
-// name. With DHCP, the host may get its name after the provider has started.
+// name. With DHCP, the host may get its name after the provider has started. The choices must still apply then.
 TEST_F(EthernetTest, KeepsExcludedPortsWhenHostNameChanges)
 {
     std::string const enumerateChoices = "enumerate ZMV_EthernetMemberOfCollection\n";
@@ -509,7 +509,8 @@ TEST_F(EthernetTest, KeepsExcludedPortsWhenHostNameChanges)
         auto const inclusions = formatInclusions("true", "false", "false");
         EXPECT_EQ(runAndGetInclusions(enumerateChoices + setHostName + enumerateChoices), inclusions + inclusions);
 
-        // A folder with the name of the temporary file prevents the provider from storing the choices.
+        // To store the choices, the provider writes a new file with this name, and then renames it. A folder with the
+        // same name prevents this.
         auto const obstacle = root / "etc/cim/ZMVEthernetPort.txt.new";
         std::filesystem::create_directory(obstacle);
         EXPECT_EQ(runAndGetInclusions(setHostName + enumerateChoices), inclusions);
@@ -568,7 +569,7 @@ TEST_F(EthernetTest, UpdatesPortsWhenTheyAreAddedOrRemoved)
     setPortField(2, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
 
-    server("set /host/interfaces '[]'"); // An empty list means that the ports can't be read.
+    server("set /host/interfaces '[]'"); // The suite treats an empty list like a failed reading.
     runPassAndGetEvents();
     EXPECT_EQ(countInstances("ZMV_EthernetPort"), 4);
     server(R"(set /host/interfaces '[{"name": "lo", "loopback": true}]')");
@@ -615,8 +616,9 @@ TEST_F(EthernetTest, ReportsUnknownStatusOfPortAfterTwoFailedReadingsInARow)
         << "only passes update the status of the collection";
 }
 
-// After an address has been removed, its instance is published with an empty address until the next pass. Without the
-// property for the address, the alerts of all providers would contain no addresses at all.
+// After an address has been removed, its instance is published with an empty address until the next pass. The instance
+// must not omit the property for the address. Otherwise, reading the addresses for an alert would fail, and the alert
+// would contain none of the server's addresses.
 TEST_F(EthernetTest, PublishesCurrentIpAddresses)
 {
     auto const secondEndpoint = getPath("ZMV_IPProtocolEndpoint", 1);
@@ -635,8 +637,8 @@ TEST_F(EthernetTest, PublishesCurrentIpAddresses)
               "Description = \"192.0.2.10\";\nDescription = \"2001:db8::10\";\n");
 }
 
-// A server may get its IP addresses only after the start, and may lose them together with a link. Alerts must contain
-// the new addresses, and must also be sent if there are no addresses.
+// A server may get its IP addresses after the provider has started, and may lose them together with a link. Alerts must
+// contain the new addresses, and must also be sent if there are no addresses.
 TEST_F(EthernetTest, UpdatesIpAddressesWhenTheyAreAddedOrRemoved)
 {
     auto const addresses = server("show /cim/instances");
@@ -787,7 +789,7 @@ TEST(EthernetAddressTest, IsReadFromKernelIfCimModelCantBeRead)
 }
 
 // A port loses its link while a pass sends the alerts about other ports. The link is restored before the next pass.
-// Then the status must be OK.
+// After that pass, the status of the collection of all ports must be OK.
 TEST(EthernetLinkTest, CanBeLostBrieflyWhileAlertsAreSent)
 {
     auto description = rack;

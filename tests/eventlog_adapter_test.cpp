@@ -1,4 +1,4 @@
-// Tests of the adapter for the hardware event log.
+// Tests of the adapter ZELMRA, which reads the event log of the BMC, and marks entries of this log as repaired.
 #include "Machine.h"
 #include "Records.h"
 #include "ZELMRA.h"

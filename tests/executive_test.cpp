@@ -36,7 +36,8 @@ std::string const ownSubscription =
     R"(SystemName=\"rack1\",CreationClassName=\"CIM_IndicationHandlerCIMXML\",Name=\"zmv\"")"
     "\n";
 
-// Waits until the executive has called the worker "Holding". While the field "held" is true, this call doesn't end.
+// Waits until the executive has called the worker "Holding". While the field "held" is true, this worker doesn't
+// return.
 void waitUntilSlowWorkerIsCalled()
 {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
@@ -57,7 +58,7 @@ class ExecutiveTest : public testing::Test {
 protected:
     ExecutiveTest() { ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); }
 
-    // Calls the function tick() of the loop `count` times. The executive calls this function every second.
+    // Lets the loop do what it normally does in `count` seconds, because the executive calls loop.tick() every second.
     void tick(int count = 1, std::stop_token const& stop = {})
     {
         for (; count > 0; --count)
@@ -184,8 +185,8 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
         tick();
 }
 
-// A worker only sends alerts about parts that failed before the start if there is a subscription when the worker is
-// called for the first time.
+// The first call of a worker raises alerts about parts that have already failed. Some of these alerts would be lost if
+// there were no subscription yet.
 TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
 {
     auto const countWorkers = [this] {

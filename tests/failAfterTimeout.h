@@ -29,8 +29,8 @@ inline void failAfterTimeout(std::function<void()> const& request)
         return 0;
     });
     isBusy.get_future().wait();
-    // Count the threads only after the thread of `busy` has started. If this is the first thread of the process, a
-    // sanitizer may have started a thread of its own at the same time.
+    // Count the threads only after the thread of `busy` has started. When a process starts its first thread, a
+    // sanitizer may start another thread of its own. The count must include that thread.
     auto const threadCount = countThreads();
     machine::Machine::current().setField("/bmc/reachable", false);
     request();

@@ -33,8 +33,8 @@ class FanTest : public ProviderTest {
 protected:
     FanTest() : ProviderTest("ZMVFan", rack) {}
 
-    // Returns the status of each fan, of the redundancy set and of the collection of all fans, for example
-    // "OK Unknown Error, set 2, all 6".
+    // Returns the status of each fan, the property RedundancyStatus of the redundancy set, and the property
+    // GroupOperationalStatus of the collection of all fans, for example "OK Unknown Error, set 2, all 6".
     std::string summarizeStatuses()
     {
         auto const getValues = [this](char const* className, char const* property) {
@@ -216,7 +216,7 @@ TEST(FanInsertionTest, SendsAlertOnlyIfFanWasCertainlyAbsent)
     std::string const absentOrBusy = R"(/failures '{"BMC_sensor_read": {"Fan 1": -11}}')";
     std::string const otherFailure = R"(/failures '{"BMC_sensor_read": {"Fan 1": 5}}')";
     struct {
-        std::vector<std::string> situations; // of Fan 1: during the first request for fans, then in each pass
+        std::vector<std::string> situations; // the state of Fan 1 in the first request, and then in each pass
         char const* events;                  // raised by the first pass after the fan works again
     } const cases[] = {
         {{certainlyAbsent, absentOrBusy}, "2 trap 6038 flags 8"},
@@ -349,14 +349,14 @@ TEST_F(FanTest, IncludesFansAndTheirRedundancyInStatusOfServer)
         int status; // of the server: 2: OK, 3: degraded, 6: error
     } const steps[] = {
         {"Fan 1", failed, 3},   // Fan 1 has failed, but belongs to a redundancy group.
-        {"Fan 1", absent, 3},   // Fan 1 has been removed after its failure.
+        {"Fan 1", absent, 3},   // After its removal, a failed fan is still included if it belongs to a group.
         {"Fan 1", running, 2},  // Fan 1 has been replaced.
         {"Fan 1", absent, 2},   // Fan 1 has been removed while it was working.
         {"Fan 2", tooSlow, 6},  // Fan 2 has failed, and belongs to no redundancy group.
         {"Fan 3", degraded, 6}, // Fan 3 is degraded, but Fan 2 is still worse.
         {"Fan 2", normal, 3},   // Fan 2 works again, but Fan 3 is still degraded.
         {"Fan 3", failed, 6},   // Fan 3 has failed, and belongs to no redundancy group.
-        {"Fan 3", absent, 2},   // Fan 3 has been removed after its failure.
+        {"Fan 3", absent, 2},   // After its removal, a failed fan is ignored if it belongs to no group.
         {"System Fans", lost, 3},      {"System Fans", redundant, 2},
         {"System Fans", lost, 3},      {"System Fans", insufficient, 6},
         {"System Fans", redundant, 2},
@@ -404,7 +404,7 @@ TEST_F(FanTest, ReportsUnknownStatusUntilSensorsCanBeRead)
     setSensorStates("Fan 3", failed);
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 6023 flags 16");
     EXPECT_EQ(summarizeStatuses(), "OK Unknown Error, set 0, all 6");
-    setSensorStates("Fan 3", absent); // Removes the last fan in the list.
+    setSensorStates("Fan 3", absent); // Only Fan 1 and Fan 2 are left.
     runPassAndGetEvents();
 
     server(R"(set /failures '{"BMC_sensor_read": {"System Fans": -11}}')");

@@ -277,7 +277,7 @@ TEST_F(FibreChannelTest, PublishesStatusOfPort)
 TEST_F(FibreChannelTest, PublishesHighestSupportedSpeedOfPort)
 {
     struct {
-        char const* supportedSpeeds; // the sum of the codes of all supported speeds
+        char const* supportedSpeeds; // a sum with a number for each speed, such as 2 for 2 Gbit/s and 8 for 4 Gbit/s
         char const* gigabits;
     } const cases[] = {{"3", "2"}, {"13", "10"}, {"11", "4"}, {"20", "10"}, {"48", "16"}, {"64", ""}, {"32776", ""}};
     for (auto const& [supportedSpeeds, gigabits] : cases) {

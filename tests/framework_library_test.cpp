@@ -445,7 +445,7 @@ TEST(OperationalStatusTest, IsConvertedAndCombined)
     struct {
         char const* text;
         int healthState;
-        int serverStatus; // the status of a server whose only area has this status
+        int serverStatus; // the status of a server whose only monitored area, such as the memory, has this status
     } const rules[] = {
         {"Unknown", 0, 0},
         {"Other", 0, 1},
@@ -714,7 +714,7 @@ TEST(DataStoreTest, ChangesOnlyGivenRecords)
         {"a 1\r\nb 2\r\n", [](auto& store) { return store.storeString("A", "3"); }, "a 1\r\nb 2\r\nA 3\r\n"},
         {"a 1\r\nb 2\r\nc 3\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\nc 3\r\n"},
         {"a 1\r\n", [](auto& store) { return store.remove("b"); }, "a 1\r\n"},
-        // storeAll replaces all records.
+        // storeAll() also removes the old records that aren't in the new list.
         {"a 1\r\nb 2\r\n",
          [](auto& store) {
              return store.storeAll({{"c", "3"}, {"a", "4"}});

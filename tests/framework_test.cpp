@@ -203,8 +203,8 @@ TEST_F(FrameworkTest, SkipsAssociatedInstancesThatCannotBeRead)
     EXPECT_THAT(log.takeLines(), HasSubstr("error: upcall failed! root/vrt:CIM_Location.Name=\"room\": 1 ERR_FAILED"));
 }
 
-// To return the reader of the book, the provider "Books" calls the provider "Desk". During this call, "Desk" sends a
-// request to "Books".
+// In this test, the book is associated with a computer system, which the provider "Desk" publishes. To return this
+// computer system, the provider "Books" calls "Desk". During this call, "Desk" sends a request to "Books".
 TEST_F(FrameworkTest, HandlesRequestFromProviderThatItIsWaitingFor)
 {
     server("set /readerIsComputerSystem true");

@@ -20,7 +20,8 @@ enum class Hang { none, opening, commands };
 std::atomic<Hang> hang = Hang::none;
 std::atomic<int> hangingCalls = 0; // the number of calls of BMC_open that have hung
 
-// Waits while the BMC hangs in this way. Then returns the original function with this mangled name.
+// Waits while the variable `hang` has the value `kind`. Then returns the function of the BMC library whose mangled name
+// is `symbol`.
 template <class Function>
 Function* waitForEndOfHangAndFindFunction(Hang kind, char const* symbol)
 {

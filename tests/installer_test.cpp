@@ -83,7 +83,7 @@ public:
         _thread.join();
     }
 
-    // Returns the URL of the web server. If there are credentials, they have the form "user:password@".
+    // Returns the URL of the web server. `credentials` is empty or has the form "user:password@".
     std::string getUrl(std::string const& credentials = "") const
     {
         return "http://" + credentials + "127.0.0.1:" + getPort();
@@ -394,6 +394,8 @@ TEST_F(InstallerTest, RunsEachPluginInNewProcess)
 TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
 {
     runCommands("echo 'int host() { return 0; }' | gcc -shared -fPIC -Wl,-soname,libhost.so -o libhost.so -x c -");
+    // The plug-in returns 0 if the installer has prepared its environment correctly. Each other number stands for a
+    // fault.
     std::ofstream(webFolder + "/flash.c") << R"(
         #include <fcntl.h>
         #include <stdlib.h>
@@ -517,11 +519,12 @@ TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
     runCommands("umount '" + workFolder + "'");
 }
 
-// The function of the plug-in returns, but then a destructor of the plug-in never ends.
+// In this test, the function esxi_flash() of the flash plug-in returns. But when the process of the plug-in is about to
+// exit, a destructor runs forever.
 TEST_F(InstallerTest, KillsPluginProcessThatDoesntEndWithinMinute)
 {
     // The installer uses alarm() to wait for one minute before it kills the process. To save time, this library
-    // replaces alarm() by a function that waits for only one second.
+    // replaces alarm() with a function that waits for only one second.
     std::ofstream(webFolder + "/quick.c") << R"(
         #include <sys/time.h>
         // Sends the signal after as many seconds as the caller has requested minutes.
@@ -905,8 +908,8 @@ TEST_F(InstallerProcessTest, InstallsOnlyOnePackageAtATime)
     fs::remove_all(serverRoot + "/var/tlv");
     fs::create_directory_symlink(sharedFolder, serverRoot + "/var/tlv");
 
-    // Run an object manager that receives no further commands once the flash plug-in is running. The object manager
-    // exits when the plug-in ends.
+    // Run an object manager whose input ends as soon as the flash plug-in is running. The object manager then waits for
+    // the plug-in, and exits when the plug-in has ended.
     auto exitStatus = std::async(std::launch::async, [&] {
         return runObjectManager(
             "/p.tgz", "until test -e '" + sharedFolder + "/Component.log'; do sleep 0.01; done; touch installing",

@@ -31,7 +31,7 @@ Value getValueOrDefault(std::type_identity_t<Object> const& object, int (Object:
     return getValue(object, getter).value_or(Value());
 }
 
-// Describes the operational status of a memory board or module by one or two words.
+// Describes the operational status of a memory board or module in one or two words.
 char const* describeState(auto const& object)
 {
     std::vector<unsigned short> codes;
@@ -78,8 +78,9 @@ std::string describeRedundancy()
            getValueOrDefault<std::string>(set, &Set::getTargetConfiguration) + " wanted";
 }
 
-// Tests of servers that can report the state of their memory. The library reads this state from the ROM of the server:
-// on the blade server directly, and on the rack server through the management processor.
+// Tests of servers that can report the state of their memory. The library reads this state from the ROM of the server.
+// It calls the ROM of machines/blade-server.json directly, and that of machines/rack-server.json through the management
+// processor.
 class MonitoredMemoryTest : public testing::Test {
 protected:
     ~MonitoredMemoryTest() override { memoryMRA_UnloadMRI(); }
@@ -227,9 +228,9 @@ TEST_F(MonitoredMemoryTest, IsUpdatedAfterEventsOfRom)
     }
 }
 
-// In this test, the memory is mirrored, but the boards don't form groups that mirror each other. When the mirror
-// replaces a module that has failed, only the board of this module becomes bad. All other boards become OK, even if
-// they were bad before.
+// In this test, the memory is mirrored, but the boards don't form groups that mirror each other. When a module fails
+// and the copy of its data is used instead, only the board of this module becomes bad. All other boards become OK, even
+// if they were bad before.
 TEST_F(MonitoredMemoryTest, HasOnlyOneBadBoardAfterFailoverWithoutBoardGroups)
 {
     startServer("blade-server.json", R"({"memory": {"groups": [], "status": 2}})");

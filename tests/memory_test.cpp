@@ -10,8 +10,8 @@ using testing::HasSubstr;
 
 namespace {
 
-// A simulated server with the functions of the test fixture. Unlike a fixture, it is an ordinary object, so a test can
-// create several servers, one after another.
+// Makes the functions of the fixture ProviderTest available in tests that don't use TEST_F. Such a test can create
+// several simulated servers, one after another.
 class MemoryServer : public ProviderTest {
 public:
     explicit MemoryServer(auto const& machine) : ProviderTest("ZMVMemory", machine) {}
@@ -465,7 +465,8 @@ TEST(MemoryTest, SendsAlertsWhenMirroringIsLostAndRestored)
     EXPECT_THAT(memory.enumerate("ZMV_MemoryRedundancySet"), HasSubstr("RedundancyStatus = 2;"));
 }
 
-// In each case, one call of the ROM fails at first: 0201 reads the memory mode, and 0203 the status of the redundancy.
+// In each case, a different service of the ROM fails until the test removes the failure. The service 0201 returns the
+// memory mode, and the service 0203 returns the status of the redundancy.
 TEST(MemoryTest, SendsNoAlertWhileRedundancyIsUnknown)
 {
     for (auto const* failingRomCall : {"0201", "0203"}) {
@@ -505,7 +506,8 @@ TEST(MemoryTest, SendsOneAlertForModuleThatFailedBeforeStart)
     }
 }
 
-// In this test, the ROM of the blade server can't report which modules have failed while the provider starts.
+// While the provider starts, the ROM of the blade server can't report which modules have failed. The rack server
+// doesn't have this problem, because the suite reads its ROM through the management processor.
 TEST(MemoryTest, DegradesBoardIfSmbiosTablesListFailedModuleAsMissing)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {

@@ -1,4 +1,5 @@
-// Tests of the adapter for the management processor.
+// Tests of the adapter MPMRA, which reads the management processor through its driver. If there is no driver, the
+// adapter reads the data from the BMC.
 #include "MPMRA.h"
 #include "Machine.h"
 #include "Records.h"
@@ -244,7 +245,8 @@ TEST(MPMRATest, KeepsPreviousValuesIfUpdateFails)
 
 TEST(MPMRATest, WritesHostNameAndReportsFailure)
 {
-    // The adapter reads the old record with command 4, and writes the new record with command 5.
+    // The management processor stores the host name in a record with other data. The adapter reads this record with
+    // command 4, replaces the host name, and writes the record with command 5.
     std::pair<char const*, Json> const failures[] = {
         {"/failures/openMP", {{"*", -1}}},       {"/failures/getResponse", {{"4", -1}}},
         {"/failures/getResponse", {{"5", -1}}},  {"/mp/disturbed", {{"4", {{"8", 1}}}}},

@@ -301,8 +301,8 @@ TEST_F(ManagementProcessorTest, PublishesManagementProcessorEvenIfSomeCommandsFa
               caption + "ActiveLicense = 3;\n");
 }
 
-// The cases differ in the commands of the management processor that fail from the start. In each case, the network port
-// fails afterwards, and there are too many failed log-ins.
+// In each case, a different command to the management processor fails from the start. After the first pass, the network
+// port fails, and there are too many failed log-ins.
 TEST(ManagementProcessorMonitoringTest, ContinuesIfCommandsFail)
 {
     std::string const loginAlert = "5 trap 9003 flags 8", interfaceAlert = "7 trap 9006 flags 8", networkAlert = "4";
@@ -505,7 +505,7 @@ TEST_F(ManagementProcessorTest, NoticesWhenItIsSwitchedOnOrOff)
         std::string const& caption;
     } const steps[] = {
         {"set /mp/enabled false", "", inactive},
-        {"set /mp/nic/link 3", "", inactive}, // The port isn't used, so its failure raises no alert.
+        {"set /mp/nic/link 3", "", inactive}, // no alert, because the management processor is switched off
         {"set /mp/enabled true", "4", active},
         // Command 103 reads whether the management processor is switched on.
         {R"(set /failures '{"getResponse": {"103": -1}}')", "", active},
@@ -558,7 +558,7 @@ TEST_F(ManagementProcessorTest, SendsNoAlertIfOlderInterfaceLacksCommand)
 TEST_F(ManagementProcessorTest, ExcludesManagementProcessorFromStatusIfClientRequestsIt)
 {
     auto const file = machine::Machine::current().getRootFolder() / "etc/cim/DEVIRIzed.txt";
-    std::filesystem::create_directories(file); // Prevents the provider from opening the file.
+    std::filesystem::create_directories(file); // A folder in place of the file can't be read.
     server("subscribe");
     runPassAndGetEvents();
     std::filesystem::remove(file);

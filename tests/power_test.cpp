@@ -677,7 +677,8 @@ TEST(PowerSupplyInclusionTest, ReadsChoicesFromBmcOnceItResponds)
 TEST_F(PowerSupplyTest, KeepsPowerSupplyIncludedIfChoiceCantBeStored)
 {
     auto const member = getPath("ZMV_MemberOfPowerCollection");
-    // A folder with the name of the temporary file prevents the provider from storing the choices.
+    // To store the choices, the provider writes a new file with this name, and then renames it. A folder with the
+    // same name prevents this.
     std::filesystem::create_directory(machine::Machine::current().getRootFolder() / "etc/cim/ZMVPowerSupply.txt.new");
     EXPECT_THAT(server("modify " + member + " Included=boolean:false"), StartsWith("error 1 "));
     EXPECT_EQ(selectProperties({"Included"}, server("get " + member)), "Included = true;\n");
@@ -754,7 +755,8 @@ TEST_F(PowerSupplyTest, SendsHeartbeatsWhileFlagFileExists)
     EXPECT_EQ(runPassAndGetEvents(), "100");
 }
 
-// The test also runs passes of the fan provider, because both providers send their status to the base server provider.
+// After a pass, the power supply provider and the fan provider both send a status to the base server provider. This
+// test runs passes of both providers at the same time.
 TEST_F(PowerSupplyTest, HandlesConcurrentRequests)
 {
     auto const member = getPath("ZMV_MemberOfPowerRedundancy");

@@ -48,7 +48,7 @@ StatusDescriptions = {"Array port Failed"};
     EXPECT_THAT(getPath("ZMV_VZPortControllerPCIDevice"), testing::HasSubstr("VRT:ZMV_PCIDevice:0000:0b:00.0"));
 }
 
-// The firmware version is also one of the keys of the class ZMV_VZProduct.
+// The firmware version is also a key of the class ZMV_VZProduct. So the path of its instance must change, too.
 TEST_F(RaidControllerTest, UpdatesFirmwareVersionInNextPass)
 {
     resetControllerWith(R"({"fwVersion": "5.06"})");
@@ -121,8 +121,8 @@ TEST_F(RaidControllerTest, PublishesLicensesOnceTheyCanBeRead)
     EXPECT_EQ(countInstances("ZMV_VZLicense"), 1);
 }
 
-// A controller may not report its serial number immediately. Until then, the provider gives the controller a
-// substitute name. The substitute name remains if another controller already has the same serial number.
+// A controller may report its serial number late. Until then, the provider gives the controller a substitute name. If
+// the serial number then turns out to be that of another controller, the controller keeps the substitute name.
 TEST_F(RaidControllerTest, UpdatesNamesWhenSerialNumberBecomesKnown)
 {
     auto const getNamesAndSerialNumbers = [&] {

@@ -294,7 +294,8 @@ TEST_F(RaidDriveTest, RemovesAllInstancesOfRemovedDrive)
     getChangedInstanceCounts();
     resetControllerWith(R"({"board": 2, "drives": {"0": null, "1": null}})");
     runPassAndGetAlerts();
-    // If any instances of the removed drives were left, there would be too many instances when the drives return.
+    // Insert the drives again. If their removal had left any instances behind, there would now be more instances than
+    // before.
     resetControllerWith(withCarrier);
     runPassAndGetAlerts();
     EXPECT_EQ(getChangedInstanceCounts(), "");

@@ -251,7 +251,8 @@ TEST_F(RaidTest, SendsAlertsWhenStatusOfDriveChanges)
 
 namespace {
 
-// Failures of controllers, volumes and enclosures, and some rare failures of drives.
+// Failures of controllers, volumes and enclosures, and some failures of drives. The test
+// SendsAlertsWhenStatusOfDriveChanges covers the other failures of drives.
 struct {
     char const* changes;         // changes of the first controller that cause the failure
     char const* eventsOnFailure; // raised if the failure occurs after the first pass
@@ -343,8 +344,8 @@ TEST(RaidStartTest, SendsAlertsAboutExistingFailuresOnce)
     }
 }
 
-// Lets the operations that read a controller fail one after the other. During each failure, the status of each part of
-// the controller changes.
+// Makes the operations that read the parts of a controller fail, one after another. While an operation fails, each part
+// of the controller gets a fault and is repaired again.
 TEST_F(RaidTest, SendsAlertsAboutPartsThatCanStillBeRead)
 {
     struct {

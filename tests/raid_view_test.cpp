@@ -11,7 +11,6 @@ protected:
     {
         return server("enumerate JQVC_VZ" + className + " --namespace root/cimv2");
     }
-    // Returns the element names of all instances of a JQVC class.
     std::string getElementNames(std::string const& className)
     {
         return selectProperties({"ElementName"}, enumerateView(className));

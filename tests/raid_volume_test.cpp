@@ -1,4 +1,4 @@
-// Tests of the instances that the RAID provider publishes for each volume, and of the pools that volumes are made of.
+// Tests of the instances that the RAID provider publishes for volumes and storage pools.
 #include "RaidTest.h"
 
 class RaidVolumeTest : public RaidTest {
@@ -134,8 +134,8 @@ TEST_F(RaidVolumeTest, PublishesStorageSetting)
         selectProperties({"DeviceAccess", "DeviceNumber"}, enumerate("ZMV_VZSCSIProtocolControllerStorageVolume")),
         "DeviceAccess = 2;\nDeviceNumber = \"0\";\n");
 
-    // Tolerance 10 is RAID 1 with three copies of the data. The setting of such a volume lacks DataRedundancyGoal,
-    // PackageRedundancyMin and similar properties.
+    // Tolerance 10 is RAID 1 with three copies of the data. Nevertheless, the suite publishes the DataRedundancy 2 for
+    // such a volume. The setting of the volume lacks DataRedundancyGoal, PackageRedundancyMin and similar properties.
     resetControllerWith(R"({"volumes": {"L 1": {"tolerance": 10}}})");
     runPassAndGetAlerts();
     EXPECT_EQ(selectProperties({"NoSinglePointOfFailure", "DataRedundancy"}, enumerate("ZMV_VZStorageVolume")),
@@ -232,7 +232,8 @@ TEST_F(RaidVolumeTest, RemovesAllInstancesOfDeletedVolume)
     runPassAndGetAlerts();
     EXPECT_EQ(countAssociatedInstances(getPath("ZMV_VZStorageExtent")),
               "1 VZArraySystem, 1 VZDiskDrive, 1 VZISASSCSIProtocolEndpoint, 1 VZTSASSCSIProtocolEndpoint");
-    // If any instances of the deleted volume were left, there would be too many instances when the volume returns.
+    // Add the volume again. If its deletion had left any instances behind, there would now be more instances than
+    // before.
     resetControllerWith("{}");
     runPassAndGetAlerts();
     EXPECT_EQ(getChangedInstanceCounts(), "");

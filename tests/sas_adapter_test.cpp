@@ -353,7 +353,7 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
     struct {
         char const* parts;
         std::vector<int> states;
-        int status; // the number of a SasFanStatus, SasPowerStatus or SasTempSensorStatus, depending on `parts`
+        int status; // a SasFanStatus, SasPowerStatus or SasTempSensorStatus as a number, depending on `parts`
         SasCondition condition;
     } const cases[] = {
         {"fans", {good, good}, 2, SasCondition::ok},

@@ -472,7 +472,7 @@ TEST_F(SasTest, SendsAlertsWhenStatusOfAdapterOrDeviceChanges)
         {"/drives/D1/failed", "true", "202"},
         {"/drives/D1/failed", "false", "201"},
         {"/drives/D1/carrier/answer", "255", "402"},
-        {"/drives/D1/attached", "false", ""}, // No alert is sent if a drive with this carrier status is removed.
+        {"/drives/D1/attached", "false", ""}, // no alert, because the carrier of D1 isn't authentic
         {"/drives/D1/attached", "true", "402"},
         {"/drives/D1/carrier/answer", "1", "201"},
         {"/drives/D4/wear", R"({"hours": 20000, "used": 10000, "wornOut": true})", "401"},
@@ -755,7 +755,7 @@ TEST_F(SasTest, RecognisesSataDriveInAnotherSlot)
     server("subscribe");
     runPassAndGetEvents();
     getChangedInstanceCounts();
-    setField("/drives/D4/address", "\"500000000000001D\""); // A SATA drive has the address of its slot.
+    setField("/drives/D4/address", "\"500000000000001D\""); // Moves D4 to the slot with this address.
     setField("/drives/D4/bay", "9");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(getChangedInstanceCounts(), "");
@@ -888,8 +888,8 @@ TEST_F(SasTest, DoesntReportReplacementOfFailedDriveAsFailed)
     EXPECT_EQ(getValues("OperationalStatus", "ZMV_SASDiskDrive"), "{2} {2} {2} {2}");
 }
 
-// A removed drive is inserted again, but doesn't report its serial number until the next pass. In that pass, its volume
-// can't be read.
+// A drive is removed from a volume, and then inserted again. In the first pass after this, the drive doesn't report its
+// serial number yet. In the second pass, the drive reports the number, but the volume can't be read.
 TEST_F(SasTest, RecognisesSataDriveThatReportsSerialNumberLate)
 {
     setField("/drives/D1/sata", "true");
@@ -1049,7 +1049,7 @@ TEST_F(SasTest, GivesUniqueNamesToDrivesWithSameSerialNumber)
     } const steps[] = {
         {"B", true, R"("X")"},
         {"C", true, R"("X" "000000000000000C")"},
-        {"A", true, R"("X" "000000000000000C" "000000000000000A")"}, // The adapter lists this drive first.
+        {"A", true, R"("X" "000000000000000C" "000000000000000A")"}, // The adapter lists A first, but B keeps its name.
         {"B", false, R"("000000000000000C" "000000000000000A")"},
         {"C", false, R"("X")"},
         {"B", true, R"("X" "000000000000000B")"},

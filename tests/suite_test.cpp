@@ -373,8 +373,9 @@ INSTANTIATE_TEST_SUITE_P(, HardwareFaultTest, testing::Combine(testing::ValuesIn
 
 INSTANTIATE_TEST_SUITE_P(, AssociationTest, testing::Values("rack-server.json", "blade-server.json"));
 
-// The suite raises an event when the providers end, and another event when a network port is switched off. The
-// catalogue intentionally contains no texts for these two events, so there must be no warning about missing texts.
+// The suite raises an event when the providers end, and another event when a network port is switched off. No alerts
+// are sent for these two events, because the catalogue doesn't contain them. This is intended, so it must not cause a
+// warning.
 TEST(HealthyServerTest, LogsNoWarnings)
 {
     WarningCapture warnings;

@@ -166,8 +166,8 @@ TEST(ComputerSystemMRATest, ReadsAllVariantsOfSmbiosStructures)
         {R"("system": {"serialNumber": "S1"})", &Data::getSystemSerialNumber, "S1"},
         {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})", &Data::getSystemSerialNumber,
          "S2"},
-        // The server only has a virtual serial number if SMBIOS contains two different serial numbers and also two
-        // different UUIDs.
+        // The server has a virtual serial number only if the SMBIOS records "system" and "virtualId" differ both in the
+        // serial number and in the UUID.
         {R"("system": {"serialNumber": "S1"}, "virtualId": {"serialNumber": "S2"})",
          &Data::getSystemVirtualSerialNumber, ""},
         {R"("system": {"serialNumber": "S1"},
@@ -246,8 +246,8 @@ TEST(ComputerSystemMRATest, CanUpdateSolutionSeparately)
 
 namespace {
 
-// Tests of the events that the server has logged since it was started an hour ago. An entry of the event log was
-// updated half an hour ago, unless its field "updated" contains a different time.
+// Tests of the events that a server has logged since it was started. The server was started an hour ago. Each entry of
+// its event log was updated half an hour ago, unless the field "updated" of the entry contains a different time.
 class BootEventTest : public testing::Test {
 protected:
     static void startServerWithLog(std::string log)

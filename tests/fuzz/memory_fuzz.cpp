@@ -1,5 +1,6 @@
 // Uses random data as the SMBIOS tables, and as the responses of the ROM and of the BMC about the memory. The tables of
-// a simulated server are a good first input: cp $ROOT/sys/firmware/dmi/tables/DMI corpus && memory_fuzz corpus
+// a simulated server are a good first input. If the files of this server are in the folder $ROOT, run:
+// cp $ROOT/sys/firmware/dmi/tables/DMI corpus && memory_fuzz corpus
 #include "ZMVSettings.h"
 #include "boards.h"
 #include "modelling.h"
@@ -56,7 +57,7 @@ std::string resolvePath(std::string const& name)
 int callRom(int, RomRegisters& registers)
 {
     registers = takeRandomValue<RomRegisters>();
-    registers.flags = takeRandomValue<uint8_t>() % 8 == 0; // most calls succeed
+    registers.flags = takeRandomValue<uint8_t>() % 8 == 0; // 1 means that the call has failed
     return 0;
 }
 

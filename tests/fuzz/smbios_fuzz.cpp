@@ -1,4 +1,5 @@
-// Parses the same random data as the SMBIOS entry point and as the SMBIOS structures. On a server, these are two files.
+// Parses random data twice: first as the SMBIOS entry point, and then as the list of SMBIOS structures. On a real
+// server, the kernel provides the entry point and the structures in two separate files.
 #include "SmBiosTable.h"
 
 #include <functional>

@@ -178,8 +178,8 @@ private:
         function(makePath("TEST_ColourLamp", "party"));
     }
 
-    // Calls a function for each association of a lamp or of the room. Passes the paths of the association and of the
-    // instance at its other end.
+    // Calls a function for each association of the instance at `path`, which is a lamp or the room. Passes the path of
+    // the association, and the path of the instance with which it connects the lamp or the room.
     void forEachLink(CmpiObjectPath const& path,
                      std::function<void(CmpiObjectPath const&, CmpiObjectPath const&)> const& function) const
     {
