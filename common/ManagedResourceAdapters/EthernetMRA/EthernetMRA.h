@@ -93,8 +93,8 @@ struct ethStats_st {
 class EthernetAdapterDataObject;
 
 // An Ethernet port. All copies of this object share the status and the default gateway of the port. All other data may
-// differ between the copies, because refresh() only updates the copy for which it is called. The status is unknown if
-// the port hasn't responded during two calls of EthernetMRA::updateAll() in a row.
+// differ between the copies, because refresh() updates this data only in the copy for which it is called. The status is
+// unknown if the port hasn't responded during two calls of EthernetMRA::updateAll() in a row.
 class EthernetPort {
 public:
     std::vector<std::string> networkAddresses; // MAC addresses, such as "02:00:5E:10:00:01"

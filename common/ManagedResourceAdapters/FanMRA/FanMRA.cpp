@@ -128,7 +128,8 @@ using FanSubsystemMRAOrBMC =
 using FanRedundancyMRAOrBMC = TableAdapter<FanRedundancyMRA, sharedFanTables, &FanTables::groups>;
 
 // Determines the status of a fan from the states that its sensor reports. Returns std::nullopt if there is no rule for
-// the reading type or for the states.
+// the reading type. If there is no rule for the states, returns `ok` or `unknown` for a sensor with thresholds, and
+// std::nullopt for other sensors.
 std::optional<fanStatusEnum> decodeStatus(uint8_t readingType, uint16_t states)
 {
     using Status = fanStatusEnum;

@@ -317,7 +317,7 @@ bool gIsMemoryUpdated();
 // memory.
 bool gSystemIsLMG();
 
-// Returns a value other than 0 if each memory board belongs to a processor, and 0 if the boards are independent of the
+// Returns a value other than 0 if the memory boards belong to processors, and 0 if the boards are independent of the
 // processors. The result applies to the boards that the newest MemoryBoardSlotMRA has read. Usually, a board that
 // belongs to a processor has the same number as the processor.
 int gMem_UseProcessorNumbers();

@@ -186,8 +186,9 @@ void InventoryMerger::selectBoardOfModule(physloc_t const& module)
 }
 
 // Returns the index of the board to which a module belongs. If a board in the list already contains the socket of the
-// module, returns this board, even if the board is not in `slot`. This happens if the SMBIOS tables list the modules of
-// several processors on a single board. If no board contains the socket, finds or adds the board in `slot`.
+// module, returns this board, even if the board is not in `slot`. This can happen because the SMBIOS tables may list
+// the modules of several processors on a single board. If no board contains the socket, finds or adds the board in
+// `slot`.
 size_t InventoryMerger::findOrAddBoardOfModule(physloc_t const& module, physloc_t const& slot)
 {
     auto const socket = replaceKind(module, moduleSocketKind);
