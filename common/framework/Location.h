@@ -12,7 +12,8 @@ namespace ZMV {
 // The numbers that describe a location, for example the number of a slot and the number of a cabinet.
 struct LocationInformation {
     std::vector<std::string> values;
-    // For each of the values, the CIM code for the kind of part that has this number. For example, 3 stands for a slot.
+    // For each of the values, the CIM code for the kind of part that has this number. For example, 3 stands for a PCI
+    // slot.
     std::vector<unsigned short> kinds;
 };
 // Converts a location to numbers. Throws CMPI_RC_ERROR_SYSTEM if the location contains the number of a cell or blade,

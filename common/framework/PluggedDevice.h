@@ -28,8 +28,8 @@ public:
         std::string name;
         std::string purpose; // the middle part of descriptions, for example " provides cooling for Chassis. "
         physloc_t location;
-        // The location from which makeId() makes the ID of the device. If this location contains no numbers, makeId()
-        // uses `number` instead.
+        // The location from which makeId() makes the ID of the device. If this location contains no numbers, or if
+        // its type or kind is unknown, makeId() uses `number` instead.
         physloc_t identity;
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
