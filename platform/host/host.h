@@ -40,7 +40,8 @@ struct IpAddress {
 struct NetworkInterface {
     std::string name;
     bool loopback = false;
-    bool ipv4 = true; // A simulated interface can have an IPv4 address that `addresses` lacks.
+    // True if the interface has an IPv4 address. On a simulated server, `addresses` may lack this address.
+    bool ipv4 = true;
     std::array<uint8_t, 6> macAddress = {};
     std::vector<IpAddress> addresses = {};
 };

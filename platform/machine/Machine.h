@@ -50,7 +50,7 @@ public:
     // Reads the file that describes the server again. If the file has changed, applies the changes to the running
     // server and returns true. Fields that haven't been changed in the file keep their current values, even if
     // setField() has changed them. If the new content is invalid, the server stays as it was, but this function still
-    // returns true, and takeErrors() returns the reason.
+    // returns true, and takeErrors() returns the reason. An empty file counts as unchanged.
     bool reloadChangedFile();
 
     std::filesystem::path getRootFolder() const;
@@ -107,8 +107,9 @@ private:
 
     void initialise(Json fileDescription, std::filesystem::path const& root);
     // Replaces the current description by `newDescription`, and updates the files in the folder. `fileDescription` is
-    // the description without the changes by setField(). Its persistent fields are saved, too. From them, the next run
-    // finds out which of these fields a user has edited in the meantime.
+    // the description without the changes by setField(). Unless the folder is temporary, the persistent fields of
+    // `fileDescription` are saved, too. From them, the next run finds out which of these fields a user has edited in
+    // the meantime.
     void applyDescription(RootFolder& folder, Json const& fileDescription, Json newDescription);
     void reportMisspeltFields(Json const& fields);
     void notifyListeners();
