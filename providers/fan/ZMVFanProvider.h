@@ -11,8 +11,8 @@ namespace ZMV {
 class ZMV_Fan;
 class ZMV_FanCollection;
 
-// Publishes the fans of the server. After the provider has read the complete list of fans, it doesn't read the list
-// again. While a fan is missing, clients can only see its slot.
+// Publishes the fans of the server. After the provider has read the complete lists of fans and of redundancy groups, it
+// doesn't read these lists again. While a fan is missing, clients can only see its slot.
 class ZMVFanProvider final : public AlertingProvider {
 public:
     ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);

@@ -6,7 +6,7 @@ namespace ZMV {
 
 namespace {
 
-// The kinds of fans that have different SNMP traps for a failure and for a repair.
+// The kind of a fan determines which SNMP trap is sent for its failure or repair, if any.
 enum class FanKind {
     redundant, // belongs to a redundancy group
     processor, // doesn't belong to a redundancy group, and cools a processor

@@ -9,7 +9,7 @@
 
 namespace ZMV {
 
-// The event numbers of the alert catalogue. The same number means different events in different enumerations.
+// The event numbers of the alert catalogue. The same number can mean different events in different enumerations.
 
 enum RilexEvent : int { // events of a controller's cache and battery
     batteryOk = 6,

@@ -14,8 +14,8 @@ public:
     int blinkDrives(unsigned tenthsOfSeconds) const override;
 
     operationalStatus getStatus() const { return _status.status; }
-    // Returns true if the current data of the controller and all of its devices is known. Otherwise, the result of
-    // getStatus() doesn't include the unknown parts.
+    // Returns true if the current data of the controller and all of its devices is known. Otherwise, getStatus()
+    // returns "unknown", unless the known parts have a worse status.
     bool isStateCompletelyKnown() const;
 
 private:
