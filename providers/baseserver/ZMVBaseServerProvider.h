@@ -87,8 +87,8 @@ private:
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
     PolledOperation _bmcCheck; // stores whether the BMC and its event log respond
-    // True if the server has no BMC, or if its BMC responds. While the BMC doesn't respond, some fans and power
-    // supplies may be missing, because only the BMC can list them.
+    // False if the server has a BMC that has never responded to a pass, or that hasn't responded to the last two
+    // passes. Some fans and power supplies may be missing in this case, because only the BMC can list them.
     std::atomic<bool> _areAllSubsystemsFound = true;
 
     // Events that have not been reported yet. The next pass with alerts enabled raises alerts for them.

@@ -30,11 +30,11 @@ private:
     void addStatusProperties(CmpiCpp::CmpiInstance& instance) const;
     // Returns the status of the port. If the port has become degraded since the last pass, returns "error" instead of
     // "degraded". No reason for this replacement is known. The first call is an exception: it returns the actual status
-    // if no pass has read the status before.
+    // if manageDynamic() has not read the status before.
     operationalStatus updatePublishedStatus() const;
 
     std::shared_ptr<NetworkPort> const _port;
-    mutable bool _firstReport = true; // true until a client or a pass has read the status
+    mutable bool _firstReport = true; // true until a client or manageDynamic() has read the status
 };
 
 } // namespace ZMV
