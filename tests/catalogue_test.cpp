@@ -1,4 +1,4 @@
-// Tests of the event catalogue and the profile catalogue. The event catalogue has different events for x86 and ia64.
+// Tests of the event catalogue and the profile catalogue. The event catalogue for x86 differs from that for ia64.
 #include "IndicationDB.h"
 #include "Machine.h"
 #include "ObjectManager.h"

@@ -506,8 +506,9 @@ TEST(MemoryTest, SendsOneAlertForModuleThatFailedBeforeStart)
     }
 }
 
-// While the provider starts, the ROM of the blade server can't report which modules have failed. The rack server
-// doesn't have this problem, because the suite reads its ROM through the management processor.
+// In this test, the ROM of the blade server can't report which modules have failed while the provider starts. The
+// simulated failure doesn't affect the rack server, because the suite reads the ROM of the rack server through the
+// management processor.
 TEST(MemoryTest, DegradesBoardIfSmbiosTablesListFailedModuleAsMissing)
 {
     for (auto const* machine : {"rack-server.json", "blade-server.json"}) {

@@ -344,8 +344,8 @@ TEST(RaidStartTest, SendsAlertsAboutExistingFailuresOnce)
     }
 }
 
-// Makes the operations that read the parts of a controller fail, one after another. While an operation fails, each part
-// of the controller gets a fault and is repaired again.
+// Makes the operations that read a controller and its parts fail, one after another. While an operation fails, the
+// controller, a drive, a volume and an enclosure get a fault in turn, and are repaired again.
 TEST_F(RaidTest, SendsAlertsAboutPartsThatCanStillBeRead)
 {
     struct {

@@ -2,8 +2,8 @@
 // collection to the base server provider after each pass. This status is always "degraded".
 //
 // The provider also publishes an IP address of the server, and associates this address with the computer system. The
-// framework reads the address for each alert. If the provider is handling another request at that time, the framework
-// has to wait.
+// framework reads the address when it sends alerts. If the provider is handling another request at that time, the
+// framework has to wait.
 #include <Association.h>
 #include <Plugin.h>
 #include <Provider.h>
