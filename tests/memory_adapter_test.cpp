@@ -2,6 +2,7 @@
 // the BMC.
 #include "Bytes.h"
 #include "Clock.h"
+#include "HexText.h"
 #include "LogCapture.h"
 #include "Machine.h"
 #include "MemoryMRA.h"
@@ -547,7 +548,7 @@ std::string makeSpd(std::initializer_list<std::pair<size_t, std::string>> parts)
     std::array<uint8_t, 256> bytes = {};
     for (auto const& [offset, part] : parts)
         std::ranges::copy(part, bytes.begin() + offset);
-    return machine::toHexText(bytes);
+    return toHexDigits(bytes, " ");
 }
 
 // Returns a line for each memory module, such as "DIMM 1A: AC2G 0004030201 21 72 4/266". The line contains the label,

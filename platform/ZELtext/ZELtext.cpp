@@ -1,6 +1,7 @@
 #include "ZELtext.h"
 
 #include <DerivedData.h>
+#include <HexText.h>
 #include <SimulatedOperation.h>
 
 #include <algorithm>
@@ -24,7 +25,7 @@ char const* getSeverityText(uint8_t severity)
 std::string toReadableText(std::span<uint8_t const> data)
 {
     bool const isText = std::ranges::all_of(data, [](uint8_t byte) { return std::isprint(byte); });
-    return isText ? std::string(data.begin(), data.end()) : machine::toHexText(data);
+    return isText ? std::string(data.begin(), data.end()) : toHexDigits(data, " ");
 }
 
 machine::DerivedData<machine::MemberIndex> describedEntries([](machine::Json const& server) {

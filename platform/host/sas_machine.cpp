@@ -1,6 +1,7 @@
 // The SAS controllers of the simulated server.
 #include "sas.h"
 
+#include <HexText.h>
 #include <ScsiResponses.h>
 #include <SimulatedOperation.h>
 
@@ -195,7 +196,7 @@ int simulateRequest(char const* operation, unsigned controllerIndex,
 std::string getFailureTarget(char const* operation, SasAddress address, std::span<uint8_t const> request)
 {
     for (size_t length = 1; length <= request.size(); ++length) {
-        auto const target = formatSasAddress(address) + ' ' + machine::toHexText(request.first(length));
+        auto const target = formatSasAddress(address) + ' ' + toHexDigits(request.first(length), " ");
         if (Machine::current().getFailureCode(operation, target))
             return target;
     }

@@ -73,17 +73,6 @@ std::string toBytes(Json const& field)
     return bytes;
 }
 
-std::string toHexText(std::span<uint8_t const> bytes)
-{
-    std::string text;
-    for (auto const byte : bytes) {
-        char digits[4];
-        std::snprintf(digits, sizeof digits, text.empty() ? "%02X" : " %02X", byte);
-        text += digits;
-    }
-    return text;
-}
-
 std::string toLocation(Json const& field)
 {
     auto bytes = toBytes(field);

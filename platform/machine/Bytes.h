@@ -6,7 +6,6 @@
 #include "pcidev.h"
 
 #include <cstdint>
-#include <span>
 #include <string>
 
 namespace machine {
@@ -28,9 +27,6 @@ std::string toLittleEndian(uint64_t number, size_t width);
 // Converts a text with two hexadecimal digits for each byte, such as "02:00:5E:10:00:01" or "30373237-3132". Ignores
 // all characters that are neither letters nor digits.
 std::string toBytes(Json const& field);
-
-// Converts each byte to two hexadecimal digits, with spaces between the bytes: "10 03 01 00".
-std::string toHexText(std::span<uint8_t const> bytes);
 
 // Converts the physical location of a device, such as "85-FF-03", to eight bytes. Missing bytes at the end become 0xFF,
 // which means "not set".

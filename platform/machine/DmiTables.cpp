@@ -52,7 +52,7 @@ enum class Encoding {
     byte = 1,     // a number of 1 byte
     word = 2,     // a number of 2 bytes
     dword = 4,    // a number of 4 bytes
-    text,         // 1 byte: the position of the text among the texts of the structure, from 1; 0 means no text
+    text,         // 1 byte: the number of one of the structure's strings, from 1; 0 means no string
     texts,        // 1 byte: the number of texts; the texts themselves follow after the fields
     bytes,        // the bytes from the description, unchanged
     uuid,         // 16 bytes; the lowest byte comes first in each of the first three groups

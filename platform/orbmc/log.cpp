@@ -1,6 +1,7 @@
 #include "controller.h"
 
 #include <DerivedData.h>
+#include <HexText.h>
 
 #include <cstring>
 #include <map>
@@ -71,7 +72,7 @@ void storeEntry(ZEL_entry_t entry, Json description)
             description[name] = value;
     }
     if (std::memcmp(entry.data, oldEntry.data, sizeof entry.data) != 0)
-        description["data"] = machine::toHexText(machine::trimTrailingZeros(entry.data));
+        description["data"] = toHexDigits(machine::trimTrailingZeros(entry.data), " ");
     storeField("log", std::to_string(entry.number), description);
 }
 

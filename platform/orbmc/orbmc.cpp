@@ -2,6 +2,8 @@
 
 #include "ZMVSettings.h"
 
+#include <HexText.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cstring>
@@ -263,7 +265,7 @@ int BMC_EV_get(BMC_t*, char const* name, void* buffer, unsigned short* size)
 int BMC_EV_set(BMC_t*, char const* name, void const* buffer, unsigned short size)
 {
     return performRequest("BMC_EV_set", name, [&] {
-        storeField("variables", name, machine::toHexText({static_cast<uint8_t const*>(buffer), size}));
+        storeField("variables", name, toHexDigits({static_cast<uint8_t const*>(buffer), size}, " "));
         return 0;
     });
 }
@@ -271,7 +273,7 @@ int BMC_EV_set(BMC_t*, char const* name, void const* buffer, unsigned short size
 int BMC_CmdRsp(BMC_t*, uint8_t const* request, int length, uint8_t* response, int capacity)
 {
     std::span const bytes(request, length);
-    return performRequest("BMC_CmdRsp", machine::toHexText(bytes), [&] {
+    return performRequest("BMC_CmdRsp", toHexDigits(bytes, " "), [&] {
         auto const responseBytes = makeResponse(bytes);
         machine::writeBytes({response, static_cast<size_t>(capacity)}, 0, responseBytes);
         return responseBytes.empty() ? BMC_ERROR : 0;

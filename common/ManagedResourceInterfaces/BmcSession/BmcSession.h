@@ -83,7 +83,7 @@ public:
         ++_users;
     }
 
-    // Removes a user. Closes the handle if this was the last user. Does nothing if no user is registered.
+    // Undoes a call of addUser(). Closes the handle if it has no other users. Does nothing if it has no users.
     void removeUser()
     {
         std::lock_guard const lock(_mutex);

@@ -18,7 +18,8 @@ char const* getIdPrefix(Pool pool)
 }
 
 struct PoolRedundancy {
-    // The default and the maximum of the data redundancy, and also those of the package redundancy.
+    // The value of four CIM properties: the default and the maximum of the data redundancy and of the package
+    // redundancy.
     uint16_t defaultAndMaximum;
     uint16_t minimumDataRedundancy;
     bool noSinglePointOfFailure;
