@@ -64,7 +64,7 @@ std::string runCommands(Server& server, std::string const& commands)
 }
 
 // Returns commands such as "enumerate ZMV_Fan" for all published classes, separated by line breaks. Leaves out the
-// classes of the executive, because requests for these classes would start the executive.
+// classes of the executive, because a request for the class ZMV_AutoStartExecutive would start the executive.
 std::string makeCommandsForAllClasses(char const* command, Server& server)
 {
     std::string commands;
@@ -287,7 +287,7 @@ Fault const faults[] = {
     {"EthernetPort", "set /host/interfaces/2/link false",
      R"({"enumerateInstances": {"VMware_KernelIPProtocolEndpoint": 5}})", false,
      "ZMV_EthernetPort VRT:ZMV_EthernetPort:1", "OperationalStatus = {6};\n", "2 trap 18006 flags 12 status 4"},
-    // The state of the port is only read when a client requests the port.
+    // Like each pass, the command "enumerate" makes the provider read the state of the port.
     {"FibreChannelPort", "set /fibreChannel/0e:00.1/ports/0/state 6\nenumerate ZMV_FCHBAFCPort",
      R"({"FcHbaAdapter": {"0e:00.0": 5}})", false, "ZMV_FCHBAFCPort 5E:10:00:32", "OperationalStatus = {10};\n", ""},
     {"RaidDrive", "set /raid/0b:00.0/drives/0/status 3", R"({"readRaidDrives": {"0b:00.0": 5}})", true,
@@ -372,6 +372,20 @@ INSTANTIATE_TEST_SUITE_P(, HardwareFaultTest, testing::Combine(testing::ValuesIn
                          });
 
 INSTANTIATE_TEST_SUITE_P(, AssociationTest, testing::Values("rack-server.json", "blade-server.json"));
+
+// Nobody has to start the regular checks of the hardware: the first request or subscription of a client starts them.
+class MonitoringStartTest : public testing::TestWithParam<char const*> {};
+
+INSTANTIATE_TEST_SUITE_P(FirstCommands, MonitoringStartTest,
+                         testing::Values("subscribe", "names ZMV_ComputerSystem", "names ZMV_Fan"));
+
+TEST_P(MonitoringStartTest, NeedsOnlyOneClient)
+{
+    Server server("rack-server.json");
+    server(GetParam());
+    server("wait 60");
+    EXPECT_THAT(server("enumerate ZMV_ComputerSystem"), testing::HasSubstr("\"ZMV_FanCollection\""));
+}
 
 // The suite raises an event when the providers end, and another event when a network port is switched off. No alerts
 // are sent for these two events, because the catalogue doesn't contain them. This is intended, so it must not cause a

@@ -4,11 +4,14 @@
 #include "IndicationDB.h"
 #include "Properties.h"
 #include "ZMVSettings.h"
+#include "attachedThread.h"
 #include "makeClassLogger.h"
 
 #include <algorithm>
 #include <exception>
 #include <map>
+#include <mutex>
+#include <system_error>
 
 using namespace CmpiCpp;
 
@@ -21,6 +24,29 @@ struct ServerData {
     std::vector<std::string> addresses;
     std::shared_ptr<AlertingServer const> server;
 };
+
+std::vector<std::string> readAddresses(CmpiContext const& context, Logger const& logger, std::future<void>& lastQuery)
+{
+    static std::mutex mutex;
+    static std::vector<std::string> lastAddresses; // shared by all providers, because each of them sends few alerts
+    auto const query = [logger](CmpiContext const& queryContext, auto const&...) {
+        auto addresses = queryNetworkAddresses(queryContext, logger);
+        std::lock_guard const lock(mutex);
+        lastAddresses = std::move(addresses);
+    };
+    bool const isRunning =
+        lastQuery.valid() && lastQuery.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+    if (!isRunning) {
+        try {
+            lastQuery = std::async(std::launch::async, makeAttachedThread(context, query), std::stop_token());
+            lastQuery.wait_for(std::chrono::seconds(10));
+        } catch (std::system_error const&) { // no thread can be created
+            query(context);
+        }
+    }
+    std::lock_guard const lock(mutex);
+    return lastAddresses;
+}
 
 JQAlertIndication makeIndication(Logger const& logger, Alert const& alert, IndDBRec const& record,
                                  ServerData const& serverData)
@@ -107,7 +133,8 @@ std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariab
     return trap;
 }
 
-void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts)
+void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts,
+                std::future<void>& addressQuery)
 {
     std::optional<ServerData> serverData;           // is read when the first alert is sent
     std::map<std::string, IndicationDB> catalogues; // by alert class
@@ -122,7 +149,7 @@ void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Al
                 continue;
             }
             if (!serverData)
-                serverData = {queryNetworkAddresses(context, logger), readAlertingServer(logger)};
+                serverData = {readAddresses(context, logger, addressQuery), readAlertingServer(logger)};
             sendAlert(alertLogger, context, alert, record, *serverData);
         } catch (CmpiStatus const& status) {
             alertLogger.error("indication send failure: %s", status.str().c_str());

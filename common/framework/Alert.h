@@ -5,6 +5,7 @@
 #include "JQAlertIndication.h"
 
 #include <cstdint>
+#include <future>
 #include <optional>
 #include <span>
 #include <string>
@@ -54,7 +55,7 @@ struct AlertedDevice {
 // Describes an alert. The catalogue contains the other data of the alert, such as its texts and its severity.
 struct Alert {
     AlertClass alertClass;
-    int event;                               // identifies the event in the catalogue
+    int event;                               // identifies the event within the alert class
     std::string suffix = {};                 // is appended to the description
     bool hasNumberInSummary = false;         // appends the unique number of the alert to the summary
     bool usesOtherCategory = false;          // adds the property "OtherEventCategory" from the catalogue
@@ -65,8 +66,8 @@ struct Alert {
     std::vector<TrapVariable> trap = {};                     // empty if there is no SNMP trap for the alert
 };
 
-// Returns an alert that only shows that the provider works. If heartbeat alerts are enabled, providers raise such an
-// alert with each regular check of the hardware.
+// Returns an alert that only shows that the provider works. If heartbeat alerts are enabled, most providers raise such
+// an alert with each regular check of the hardware.
 inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 {
     return {.alertClass = alertClass, .event = 100, .hasNumberInSummary = true};
@@ -74,7 +75,13 @@ inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 
 // Adds the data from the catalogue to the alerts, and sends them to the object manager in the given order. If an event
 // isn't in the catalogue or an alert can't be sent, logs this and continues with the next alert.
-void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts);
+//
+// All alerts contain the IP addresses of the server. The Ethernet provider, which publishes them, doesn't respond while
+// the driver of a network port hangs. Therefore, a thread queries the addresses, and alerts contain the last known
+// addresses if there is no response within ten seconds. `addressQuery` is the result of this thread. Pass the same
+// object in each call, and destroy it before the provider: its destructor waits until the thread has ended.
+void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts,
+                std::future<void>& addressQuery);
 
 // A change of a status, for example the status of a fan.
 struct Change {

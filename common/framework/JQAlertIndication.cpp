@@ -17,7 +17,7 @@ namespace ZMV {
 
 struct AlertingServer {
     std::optional<ComputerSystemMRADataObject> system; // std::nullopt if the data can't be read
-    std::optional<BladeMRADataObject> blade;           // std::nullopt if the server isn't a blade server
+    std::optional<BladeMRADataObject> blade;           // std::nullopt if the server isn't a blade or can't be read
 };
 
 namespace {
@@ -122,21 +122,16 @@ std::vector<std::string> queryNetworkAddresses(CmpiContext const& context, Logge
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
 {
     static std::mutex mutex;
-    static std::shared_ptr<AlertingServer const> lastData;
-    std::lock_guard const lock(mutex);
-    if (!lastData)
-        return lastData = readServerData(logger);
-    // This task runs readServerData() on its own thread. There, readServerData() uses static objects that its first
-    // call has created. Create the task after these objects, so that it is destroyed before them. The destructor of the
-    // task waits for the thread.
+    static auto lastData = std::make_shared<AlertingServer const>();
     static BackgroundTask<decltype(lastData)> reader;
+    std::lock_guard const lock(mutex);
     // An earlier call may have timed out before the data was read. Take its result now. Otherwise, getResult() would
     // return this old result instead of reading the data again.
     if (auto const earlierResult = reader.takeResult())
         lastData = *earlierResult;
     // If the BMC doesn't respond, readServerData() waits for about one second. The timeout is longer, so that the data
     // that doesn't come from the BMC can still be read.
-    constexpr std::chrono::seconds timeout(2);
+    constexpr std::chrono::seconds timeout(10);
     if (auto const result = reader.getResult(timeout, [logger](auto const&) { return readServerData(logger); }))
         lastData = *result;
     return lastData;

@@ -14,10 +14,24 @@ Provider::Provider(CmpiBroker const& broker, Logger const& logger) : _logger(log
     ZMVUtil::setBroker(broker);
 }
 
+void Provider::startRegularChecks(CmpiContext const& context)
+{
+    if (_hasStartedRegularChecks.exchange(true))
+        return;
+    try {
+        auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStartExecutive");
+        CmpiMBService(ZMVUtil::getBroker(), _logger).enumInstances(context, path, nullptr);
+    } catch (CmpiStatus const& status) {
+        _logger.error("can't start the regular checks of the hardware: %s", status.str().c_str());
+    }
+}
+
 std::unique_lock<std::mutex> Provider::lockForRequest(CmpiContext const& context, bool isPass)
 {
-    if (!isPass)
+    if (!isPass) {
+        startRegularChecks(context);
         _prepareRequest();
+    }
     std::unique_lock lock(_mutex);
     auto const mustPublish = [&] {
         return _published == Published::nothing || (isPass && _published == Published::some);
@@ -110,7 +124,7 @@ void Provider::referenceNames(CmpiContext const& context, CmpiObjectPath const& 
 void Provider::PassMutex::lock()
 {
     if (_owner == std::this_thread::get_id())
-        throw CmpiStatus(CMPI_RC_ERR_FAILED, "a pass of this provider waits for the caller");
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the calling thread is already running a pass of this provider");
     _mutex.lock();
     _owner = std::this_thread::get_id();
 }
@@ -147,7 +161,7 @@ uint32_t Provider::runPass(CmpiContext const& context)
     }
     if (pass.lock)
         pass.lock.unlock();
-    sendAlerts(_logger, context, pass.alerts);
+    sendAlerts(_logger, context, pass.alerts, _addressQuery);
     if (pass.collection)
         ZMVUtil::postStatus(_logger, context, *pass.collection);
     if (pass.afterAlerts)
@@ -174,6 +188,18 @@ void Provider::updateElements(Pass& pass)
         if (auto* const element = dynamic_cast<Element*>(_instances.getManagedInstance(i)))
             element->manageDynamic(pass);
     }
+}
+
+void AlertingProvider::activateFilter(CmpiContext const& context, _CMPISelectExp const*, std::string const&,
+                                      CmpiObjectPath const&, bool)
+{
+    enableIndications(context);
+}
+
+void AlertingProvider::enableIndications(CmpiContext const& context)
+{
+    _indicationsEnabled = true;
+    startRegularChecks(context);
 }
 
 AlertingProvider::AlertingProvider(CmpiBroker const& broker, Logger const& logger)

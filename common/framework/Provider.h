@@ -12,7 +12,7 @@
 
 namespace ZMV {
 
-// Base class of the providers that publish hardware. It handles requests of clients for the instances that the derived
+// Base class of all providers except ZMVExecutive. It handles requests of clients for the instances that the derived
 // class has published.
 //
 // The provider ZMVExecutive regularly calls the CIM method "PerformWork" of each other provider. Such a call is a pass:
@@ -103,6 +103,11 @@ protected:
         return _instances.getMembersFrom(firstNew);
     }
 
+    // Starts the provider ZMVExecutive, which regularly checks the hardware. It starts when it receives a request for
+    // the class ZMV_AutoStartExecutive, which has no instances. Does nothing if this provider has already called this
+    // function.
+    void startRegularChecks(CmpiCpp::CmpiContext const& context);
+
     // Creates an object that represents a CIM instance, and adds it to _instances, which owns the object. The
     // constructor gets a Publisher, followed by the arguments of this function.
     template <class Instance, class... Arguments>
@@ -126,6 +131,7 @@ protected:
     // The provider's lock. It protects _instances, and all other data that requests and passes share.
     std::mutex _mutex;
     CmpiManagedInstanceCollection _instances;
+    std::future<void> _addressQuery; // see sendAlerts()
 
 private:
     void readAndDeliverInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
@@ -149,6 +155,7 @@ private:
     };
 
     Published _published = Published::nothing;
+    std::atomic<bool> _hasStartedRegularChecks = false;
     PassMutex _passMutex; // prevents two passes from running at the same time
 };
 
@@ -168,23 +175,20 @@ public:
                   CmpiCpp::CmpiObjectPath const&) override
     {
     }
-    void activateFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,
-                        CmpiCpp::CmpiObjectPath const&, bool) override
-    {
-        _indicationsEnabled = true;
-    }
+    void activateFilter(CmpiCpp::CmpiContext const& context, _CMPISelectExp const*, std::string const&,
+                        CmpiCpp::CmpiObjectPath const&, bool) override;
     void deactivateFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,
                           CmpiCpp::CmpiObjectPath const&, bool) override
     {
     }
-    void enableIndications(CmpiCpp::CmpiContext const&) override { _indicationsEnabled = true; }
+    void enableIndications(CmpiCpp::CmpiContext const& context) override;
     void disableIndications(CmpiCpp::CmpiContext const&) override { _indicationsEnabled = false; }
 
 protected:
     AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
 
-    // Raises an alert that only shows that the provider works. Does nothing if heartbeat alerts are disabled. Providers
-    // call this function in each pass.
+    // Raises an alert that only shows that the provider works. Does nothing if heartbeat alerts are disabled. Most
+    // providers call this function in each pass.
     void raiseHeartbeat(Pass& pass, AlertClass const& alertClass) const
     {
         if (_heartbeatEnabled)

@@ -252,7 +252,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
         return _computerSystemMRA->isBmcUnresponsive() ? std::nullopt : std::optional(true);
     });
     if (_bmcCheck.update(hasBmcResponded.has_value()))
-        _logger.warn("the BMC can't be opened, or doesn't tell its event log");
+        _logger.warn("the BMC or its event log can't be read");
     _areAllSubsystemsFound = _bmcCheck.isKnown();
     if (!pass.indicationsEnabled)
         return 0;
@@ -278,7 +278,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     if (terminating && areIndicationsEnabled())
-        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)});
+        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)}, _addressQuery);
 }
 
 } // namespace ZMV

@@ -14,7 +14,7 @@ namespace ZMV {
 
 class ZMV_ComputerSystem;
 
-// Publishes the server itself. Each of the other providers posts the status of its area, such as cooling. This provider
+// Publishes the server itself. Most other providers post the status of their area, such as cooling. This provider
 // combines the posted statuses into the status of the server.
 class ZMVBaseServerProvider final : public AlertingProvider {
 public:

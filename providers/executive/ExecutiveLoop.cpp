@@ -18,6 +18,7 @@ namespace ZMV {
 namespace {
 
 constexpr unsigned int subscriptionInterval = 30; // in ticks
+constexpr unsigned int maxCallTicks = 300;        // A call that takes longer is considered to hang.
 
 template <class Value>
 std::optional<Value> readProperty(CmpiInstance const& instance, char const* property)
@@ -66,8 +67,15 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
+        if (isBeingCalled(worker)) {
+            if (++worker.callTicks == maxCallTicks)
+                postWorkerStatus(context, worker, operationalStatus::unknown);
+            continue;
+        }
+        if (std::exchange(worker.callTicks, 0) >= maxCallTicks)
+            postWorkerStatus(context, worker, operationalStatus::ok);
         // The count may start with a value greater than the interval. The worker is then called immediately.
-        if (isBeingCalled(worker) || ++worker.count < worker.pollInterval)
+        if (++worker.count < worker.pollInterval)
             continue;
         worker.count = 0;
         startCallAndWaitBriefly(context, worker);
@@ -77,8 +85,10 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
 void ExecutiveLoop::removeWorkersIfHostNameChanged()
 {
     auto const name = ZMVUtil::getHostName();
-    // Don't remove the workers during a call, because their destructors would wait for the end of the call.
-    if (name == _hostName || std::ranges::any_of(_workers, isBeingCalled))
+    // Don't remove the workers during a call, because their destructors would wait for the end of the call. After a
+    // long call, the status of the worker must be posted first.
+    if (name == _hostName ||
+        std::ranges::any_of(_workers, [](auto const& worker) { return isBeingCalled(worker) || worker.callTicks > 0; }))
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
@@ -104,7 +114,7 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
     auto const nameSpace = readProperty<std::string>(autostart, "WorkerMethodNameSpace");
     auto const interval = readProperty<uint16_t>(autostart, "WorkerPollInterval");
     if (!name || !nameSpace || !interval)
-        throw CmpiStatus(CMPI_RC_ERR_FAILED, "it does not tell how to call its provider");
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "ProviderName, WorkerMethodNameSpace or WorkerPollInterval is missing");
     auto const startedHostName = readProperty<std::string>(autostart, "ProviderStartedHostname");
     if (!startedHostName)
         _logger.info("no hostname property, ignore it");
@@ -155,6 +165,17 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker const
                      static_cast<long long>(duration.count()));
     std::lock_guard const lock(_mutex);
     worker.status->recordCall(result, duration);
+}
+
+void ExecutiveLoop::postWorkerStatus(CmpiContext const& context, ExecutiveWorker const& worker,
+                                     operationalStatus status)
+{
+    runAndLogFailure("status of " + worker.providerName, [&] {
+        auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, worker.className);
+        auto instance = makeCmpiInstance(ZMVUtil::broker(), path);
+        instance.addProperty("GroupOperationalStatus", makeUint16Array({static_cast<uint16_t>(status)}));
+        ZMVUtil::postStatus(_logger, context, instance);
+    });
 }
 
 CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::function<void()> const& function)

@@ -15,7 +15,8 @@
 
 namespace ZMV {
 
-// A provider that the executive calls regularly. Its autostart instance describes how to call it.
+// A provider that the executive calls regularly. Its autostart instance, a CIM instance of a subclass of ZMV_AutoStart,
+// describes how to call it.
 struct ExecutiveWorker {
     std::string providerName;
     std::string className; // the class of the autostart instance
@@ -27,10 +28,11 @@ struct ExecutiveWorker {
     uint32_t count;
     ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
     std::future<void> call = {}; // the last call, which may still be running
+    unsigned int callTicks = 0;  // for how many ticks this call has been running
 };
 
 // Finds the workers, which are the providers that want to be called regularly, and calls each of them at its interval.
-// Also keeps a subscription to alerts, because providers can't send alerts without a subscription.
+// Also creates a subscription to alerts, because providers can't send alerts without a subscription.
 class ExecutiveLoop {
 public:
     static constexpr std::chrono::seconds tickLength{1};
@@ -62,6 +64,9 @@ private:
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
     void startCallAndWaitBriefly(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
+    // While the hardware of a worker hangs, the worker can't report a status. Sends a status to the base server
+    // provider on behalf of the worker, so that the status of the server isn't "OK".
+    void postWorkerStatus(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker, operationalStatus status);
     // Runs a function, catches its exceptions and logs its failure. If functions with the same description fail
     // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);

@@ -2,6 +2,7 @@
 
 #include "CmpiManagedInstanceCollection.h"
 #include "Controller.h"
+#include "hostTime.h"
 
 #include <algorithm>
 #include <map>
@@ -54,7 +55,7 @@ struct PublishedVolume {
 };
 
 // Returns true if no instance of the class `Element` has been published for the device. Some instances are published
-// later than others, because a new drive or enclosure doesn't report all of its data immediately.
+// later than others, because a new drive or enclosure may not report all of its data immediately.
 template <class Element>
 bool hasNoInstanceOf(auto const& device)
 {
@@ -74,6 +75,7 @@ struct PublishedController {
     // lastCheckedState, but listed again in the next state. The new status is then compared with the status in this
     // older state.
     std::shared_ptr<RilexState const> previousCheckedState = lastCheckedState;
+    std::chrono::seconds lastReadTime = host::getMonotonicSeconds(); // when a pass last found a new state
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
     ZMV_VZPhysicalPackage* systemPackage = nullptr;

@@ -101,7 +101,10 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
         updateControllerAndRaiseAlerts(publishedController, pass);
     updateElements(pass);
     if (_collection) {
-        _collection->updateStatus(_instances, _areAllControllersPublished);
+        bool const isHanging = std::ranges::any_of(_controllers, [](auto const& entry) {
+            return host::getMonotonicSeconds() - entry.second.lastReadTime > std::chrono::minutes(5);
+        });
+        _collection->updateStatus(_instances, _areAllControllersPublished && !isHanging);
         pass.collection = _collection->getInstance();
     }
     return 0;
@@ -121,8 +124,10 @@ void ZMVRilexProvider::updateControllerAndRaiseAlerts(PublishedController& publi
     raiseAlertsForInitialProblems(pass, publishedController, *lastCheckedState, *newState);
     raiseAlertsForChanges(pass, publishedController, *lastCheckedState, *newState, _logger);
     bool const hasBeenRead = newState != lastCheckedState;
-    if (hasBeenRead)
+    if (hasBeenRead) {
         publishedController.previousCheckedState = lastCheckedState;
+        publishedController.lastReadTime = host::getMonotonicSeconds();
+    }
 }
 
 void ZMVRilexProvider::republishIfSerialNumberChanged()

@@ -9,6 +9,9 @@
 
 namespace {
 
+std::mutex mutex; // protects activeWarnings
+std::set<std::string> activeWarnings;
+
 template <class Condition>
 int copyFirstMatchingMACAddress(Condition condition, unsigned char* mac)
 {
@@ -40,8 +43,6 @@ int ComputerSystemMRA::_getMACAddress(unsigned char* mac) const
 
 bool ComputerSystemMRA::_warnIfMissing(bool isPresent, char const* warning) const
 {
-    static std::mutex mutex;
-    static std::set<std::string> activeWarnings;
     std::lock_guard const lock(mutex);
     if (isPresent)
         activeWarnings.erase(warning);

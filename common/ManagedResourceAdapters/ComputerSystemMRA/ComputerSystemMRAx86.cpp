@@ -23,6 +23,7 @@
 namespace {
 
 constexpr char lastCheckTimeVariable[] = "XRHVM1";
+SharedBmcVariable solutionVariable("XRHRN11", "Orbit");
 
 // Converts a date like "03/15/2010" to "2010.03.15". Adds "19" before a year with two digits.
 std::string toSortableDate(std::string const& date)
@@ -61,7 +62,7 @@ struct BootEvents {
     void addIfNewBootEvent(ZEL_entry_t const& entry)
     {
         constexpr uint8_t repaired = 6;
-        // When a problem has been repaired, the BMC updates the old entry about this problem. This isn't a new event.
+        // When a client marks an old entry as repaired, the update time of the entry changes. This isn't a new event.
         bool const isOldAndRepaired = entry.severity == repaired && entry.creationTime <= lastCheckTime;
         if (entry.updateTime <= lastCheckTime || isOldAndRepaired)
             return;
@@ -271,8 +272,7 @@ void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMR
 
 bool ComputerSystemMRAx86::_readProductBundle(ComputerSystemMRADataObject& data) const
 {
-    static SharedBmcVariable variable("XRHRN11", "Orbit");
-    auto const solution = variable.read(_logger);
+    auto const solution = solutionVariable.read(_logger);
     if (auto const& bytes = solution.lastKnown()) {
         bool const included = bytes->at(0) & 0x10;
         data.setIncludedInSolution(included);

@@ -1,0 +1,61 @@
+// Tests whether the suite reports the state of other hardware while the driver of the network ports hangs.
+#include "Server.h"
+
+#include <gmock/gmock.h>
+#include <host.h>
+
+#include <atomic>
+#include <string>
+#include <thread>
+
+#include <dlfcn.h>
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+namespace {
+
+std::atomic<bool> isHanging = false;
+
+} // namespace
+
+// Replaces the function of the library ZMVHost. Waits while the driver hangs, and then calls the original function.
+int host::sendNetworkRequest(unsigned long request, ifreq& argument)
+{
+    isHanging.wait(true);
+    auto* const original = dlsym(RTLD_NEXT, "_ZN4host18sendNetworkRequestEmR5ifreq");
+    return reinterpret_cast<decltype(host::sendNetworkRequest)*>(original)(request, argument);
+}
+
+TEST(HangingNetworkTest, DoesNotHideOtherFaults)
+{
+    Server server("rack-server.json");
+    struct HangEnder {
+        ~HangEnder()
+        {
+            isHanging = false;
+            isHanging.notify_all();
+        }
+    } const hangEnder;
+    server("run 0");
+    isHanging = true;
+    server("wait 30");
+    server("set '/bmc/sensors/Fan 1/states' 256");
+    server("set /raid/0b:00.0/drives/0/status 3");
+    server("wait 60");
+    // Before a provider sends alerts, it waits up to ten seconds for the IP addresses of the server. This is real time,
+    // which the command "wait" doesn't simulate.
+    std::string alerts;
+    for (int i = 0;
+         i < 200 && (alerts.find("Fan removed") == alerts.npos || alerts.find("Physical drive") == alerts.npos); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        alerts += server("alerts");
+    }
+    EXPECT_THAT(alerts, AllOf(HasSubstr("Fan removed"), HasSubstr("Physical drive status error")));
+    EXPECT_THAT(alerts, HasSubstr("NetworkAddresses = "));
+
+    auto const getStatuses = [&] { return server("enumerate ZMV_ComputerSystem"); };
+    EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 2, "));
+    server("wait 300");
+    EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 0, ")) << "the status of the ports is unknown";
+}
