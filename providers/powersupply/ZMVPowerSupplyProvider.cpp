@@ -73,6 +73,8 @@ ZMV_PowerSupply& ZMVPowerSupplyProvider::publishPowerSupply(int number, PowerSup
 
 void ZMVPowerSupplyProvider::publishFirmwareIfKnown()
 {
+    if (_isFirmwarePublished)
+        return;
     for (auto const& subsystem : readAllRecords(*_powerSupplySubsystemMRA, _logger)) {
         auto const version =
             getValue(subsystem, &PowerSupplyMRASubsystemDataObject::getPowerControllerPICFirmwareVersion);
@@ -97,8 +99,7 @@ void ZMVPowerSupplyProvider::modifyInstance(CmpiCpp::CmpiContext const& context,
 
 uint32_t ZMVPowerSupplyProvider::_backgroundWorker(Pass& pass)
 {
-    if (!_isFirmwarePublished) // earlier attempts may have failed because the power controller was busy
-        publishFirmwareIfKnown();
+    publishFirmwareIfKnown(); // earlier attempts may have failed because the power controller was busy
     if (_collection)
         _inclusionFilter.retryFailedReads(_instances);
     updateElements(pass);
