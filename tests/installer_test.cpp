@@ -788,14 +788,14 @@ TEST_F(InstallerTest, RejectsWorkFoldersThatOtherUsersCanChange)
         std::string reason; // the reason why the installer rejects the folder; empty if it accepts the folder
     } const cases[] = {
         {"/tmp/tlv", 1000, 0, 0700, "it belongs to another user"},
-        {"/tmp/tlv", 0, 0, 0777, "others may write there"},
-        {"/tmp/tlv", 0, 0, 01777, "others may write there"},
-        {"/tmp/tlv", 0, 1000, 0770, "others may write there"},
+        {"/tmp/tlv", 0, 0, 0777, "other users can write to it"},
+        {"/tmp/tlv", 0, 0, 01777, "other users can write to it"},
+        {"/tmp/tlv", 0, 1000, 0770, "other users can write to it"},
         {"/tmp/tlv", 0, 0, 0770, ""},
-        {"/var/tlv/lib", 0, 1000, 0770, "others may write there"},
-        {"/tmp", 0, 0, 0777, "others may write there"},
+        {"/var/tlv/lib", 0, 1000, 0770, "other users can write to it"},
+        {"/tmp", 0, 0, 0777, "other users can write to it"},
         {"/tmp", 0, 0, 01777, ""},
-        {"/var", 0, 1000, 0775, "others may write there"},
+        {"/var", 0, 1000, 0775, "other users can write to it"},
     };
     std::string const rejection =
         "error 100 ERROR_SYSTEM: _invokeMethod InstallFromURI() failed to create directory!\n";
@@ -824,7 +824,7 @@ TEST_F(InstallerTest, FollowsOnlyLinksThatBelongToRoot)
     };
     auto const workFolder = serverRoot + "/tmp/tlv";
     fs::create_directory_symlink(serverRoot + "/var", workFolder);
-    EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + workFolder + ": it is no folder\n"));
+    EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + workFolder + ": it isn't a folder\n"));
     fs::remove(workFolder);
 
     auto const disk = serverRoot + "/disk", link = serverRoot + "/links/disk";
@@ -841,7 +841,7 @@ TEST_F(InstallerTest, FollowsOnlyLinksThatBelongToRoot)
         ASSERT_EQ(lchown(path.c_str(), 0, 0), 0);
     }
     fs::remove_all(disk);
-    EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + serverRoot + "/var/tlv: it is no folder\n"));
+    EXPECT_THAT(requestAndGetReasonOfRejection(), HasSubstr(": " + serverRoot + "/var/tlv: it isn't a folder\n"));
 }
 
 // Tests that run a second object manager in a separate process. This object manager uses a simulated server of its own,
@@ -919,7 +919,7 @@ TEST_F(InstallerProcessTest, InstallsOnlyOnePackageAtATime)
         std::this_thread::yield();
     LogCapture log("ZMVQKInstaller");
     EXPECT_EQ(requestInstallation(web.getUrl() + "/p.tgz"), "return = 6;\n");
-    EXPECT_THAT(log.takeLines(), HasSubstr("an earlier update is still at work"));
+    EXPECT_THAT(log.takeLines(), HasSubstr("an earlier update is still running"));
     EXPECT_FALSE(fs::is_empty(sharedFolder + "/lib")) << "the running plug-in still needs its libraries";
     std::ofstream(otherRoot + "/etc/flasher") << "return 0";
     EXPECT_EQ(exitStatus.get(), 0);

@@ -163,9 +163,9 @@ TEST_F(MachineTest, SetsOnlyFieldsInExistingObjects)
 {
     server.start(file);
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/leds/1", 1); }),
-                "/bmc/leds/1: there is nothing to hold it");
+                "/bmc/leds/1: the field that should contain it is missing");
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/log/1/text", 1); }),
-                "/bmc/log/1/text: there is nothing to hold it");
+                "/bmc/log/1/text: the field that should contain it is missing");
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/fans/7", 1); }),
                 HasSubstr("/bmc/fans/7: array index 7 is out of range"));
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/x", {}); }), HasSubstr("/bmc/x: key 'x' not found"));

@@ -276,8 +276,8 @@ TEST(PowerControllerTest, ProvidesCauseOfPowerSupplyFailure)
               "StatusDescriptions = {\"Power Supply has failed\", \"Extended Status InputLoss\"};\n");
 }
 
-// On some servers, only an inventory record shows that a power supply is present. If the BMC is too busy to read this
-// record, the power supply must not be reported as removed.
+// On some servers, a power supply is present if it has an inventory record, even if its sensor reports that it is
+// missing. If the BMC is too busy to read this record, the power supply must not be reported as removed.
 TEST(PowerSupplyInventoryTest, DecidesWhetherPowerSupplyIsPresent)
 {
     Server server(Json::parse(R"({"bmc": {"device": 48, "sensors": {"Power Supply 1": {"kind": "power supply"}},
@@ -715,7 +715,7 @@ TEST_F(PowerSupplyTest, MonitorsPowerSuppliesEvenIfStoredChoicesCantBeRead)
     // value.
     auto const modifyCommand = "modify " + getPath("ZMV_MemberOfPowerCollection") + " Included=boolean:";
     for (auto const* const choice : {"false", "true"})
-        EXPECT_EQ(server(modifyCommand + choice), "error 1 ERR_FAILED: the choice can't be stored\n");
+        EXPECT_EQ(server(modifyCommand + choice), "error 1 ERR_FAILED: can't store whether the part is included\n");
     std::filesystem::remove(file);
     std::ofstream(file) << getPath("ZMV_PowerSupply") << " 0\n";
     runPassAndGetEvents();

@@ -115,7 +115,7 @@ TEST(RilexControllerTest, UpdatesOtherDataWhileDrivesCantBeRead)
     EXPECT_FALSE(controller.getState()->drives.isKnown());
     EXPECT_EQ(controller.getAllPhysicalDisks()[0].getStatus(), RilexPhysicalDiskStatusEnum::ok);
     EXPECT_EQ(getValue(controller.getVZData(), &RilexControllerData::getBatteryStatus), batteryStatusEnum::failed);
-    EXPECT_THAT(warnings.takeLines(), ElementsAre("The controller at 0b:00.0 doesn't tell its drives"));
+    EXPECT_THAT(warnings.takeLines(), ElementsAre("the RAID controller at 0b:00.0 doesn't return its drives"));
 
     setField("/failures", Json::object());
     // This change makes another controller send an event. After each event, the library also repeats readings that have

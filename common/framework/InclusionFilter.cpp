@@ -107,7 +107,7 @@ void InclusionFilter::restoreChoices(CmpiManagedInstanceCollection const& instan
             reconcileChoice(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, records);
     }
     if (stored && records != *stored && _store->storeAll(records) != 0 && !std::exchange(_storeHasFailed, true))
-        _logger.error("the choices can't be stored");
+        _logger.error("can't store which parts are excluded");
 }
 
 bool InclusionFilter::reconcileChoice(std::string const& key, size_t index, DataStore::Records& records)
@@ -168,7 +168,7 @@ void InclusionFilter::storeChoice(std::string const& key, size_t index, bool inc
         (record ? *record : records->emplace_back()) = {key, DataStore::formatBool(included)};
     }
     if (!records || _store->storeAll(*records) != 0)
-        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the choice can't be stored");
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "can't store whether the part is included");
     writeFlag(index, included);
 }
 

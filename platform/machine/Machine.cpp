@@ -67,7 +67,7 @@ void changeField(Json& description, Pointer const& pointer, Json const& value)
 {
     auto const path = pointer.to_string();
     if (!findField(description, pointer.parent_pointer()).is_structured())
-        throw MachineError(path + ": there is nothing to hold it");
+        throw MachineError(path + ": the field that should contain it is missing");
     auto const* const operation = value.is_null() ? "remove" : description.contains(pointer) ? "replace" : "add";
     try {
         description.patch_inplace(Json::array({{{"op", operation}, {"path", path}, {"value", value}}}));
@@ -99,8 +99,8 @@ void applyListChanges(Json& target, Json const& oldVersion, Json const& newVersi
             applyChanges(target[i], oldVersion[i], newVersion[i]);
 }
 
-// Applies the differences between two versions of a description to `target`. Values that are equal in both versions
-// stay unchanged in `target`.
+// Applies the differences between two versions of a server's description to `target`. Values that are equal in both
+// versions stay unchanged in `target`.
 void applyChanges(Json& target, Json const& oldVersion, Json const& newVersion)
 {
     if (target.is_object() && oldVersion.is_object() && newVersion.is_object())

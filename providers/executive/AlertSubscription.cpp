@@ -48,7 +48,7 @@ void AlertSubscription::createIfMissing()
     } catch (CmpiStatus const& status) {
         removeOwnSubscriptions();
         createSubscription();
-        _logger.info("what was left of earlier ones is gone: %s", status.str().c_str());
+        _logger.info("replaced an incomplete alert subscription after this error: %s", status.str().c_str());
     }
 }
 
@@ -88,7 +88,7 @@ void AlertSubscription::removeOwnSubscriptions() const
         try {
             removeIfOwn(subscription.as<CmpiInstance>());
         } catch (CmpiStatus const& status) {
-            _logger.info("a subscription stays: %s", status.str().c_str());
+            _logger.info("can't check an existing alert subscription: %s", status.str().c_str());
         }
     }
     // Also delete the suite's own filter and handler. The loop doesn't find them if their subscription is missing.
@@ -112,7 +112,7 @@ void AlertSubscription::deleteInstances(std::initializer_list<CmpiObjectPath> pa
             _service.deleteInstance(_context, path);
         } catch (CmpiStatus const& status) {
             if (status.getRC() != CMPI_RC_ERR_NOT_FOUND)
-                _logger.info("%s stays: %s", path.str().c_str(), status.str().c_str());
+                _logger.info("can't delete %s: %s", path.str().c_str(), status.str().c_str());
         }
     }
 }

@@ -24,7 +24,8 @@ namespace {
 std::string const persistentFolder = "/var/tlv/ZMVQKInstaller";
 std::string const temporaryFolder = "/tmp/tlv/ZMVQKInstaller";
 
-// Returns the reason why other users can change the content of a folder, or null if they can't.
+// Returns the reason why other users can change the content of a folder, or null if they can't. Also returns a reason
+// if the path is not a folder. Members of this process's group don't count as other users.
 //
 // The rules for a parent folder of a work folder are less strict:
 // - It may belong to root instead of the current user.
@@ -38,12 +39,12 @@ char const* findPermissionProblem(fs::path const& folder, bool isParentFolder)
         return std::strerror(errno);
     bool const isLink = isParentFolder && S_ISLNK(status.st_mode);
     if (!S_ISDIR(status.st_mode) && !isLink)
-        return "it is no folder";
+        return "it isn't a folder";
     if (status.st_uid != geteuid() && !(isParentFolder && status.st_uid == 0))
         return "it belongs to another user";
     bool const isShared = (status.st_mode & S_IWOTH) || ((status.st_mode & S_IWGRP) && status.st_gid != getegid());
     bool const protectsEntries = isParentFolder && (status.st_mode & S_ISVTX);
-    return isShared && !protectsEntries && !isLink ? "others may write there" : nullptr;
+    return isShared && !protectsEntries && !isLink ? "other users can write to it" : nullptr;
 }
 
 // Returns the path with its first symbolic link replaced by the link's target, or an empty path if it contains no link.
@@ -68,7 +69,7 @@ bool isProtectedFromOtherUsers(Logger const& logger, std::string const& workFold
     auto const hasPermissionProblem = [&](fs::path const& folder, bool isParentFolder) {
         auto const* const problem = findPermissionProblem(folder, isParentFolder);
         if (problem)
-            logger.error("no work folder %s: %s: %s", workFolder.c_str(), folder.c_str(), problem);
+            logger.error("can't use the work folder %s: %s: %s", workFolder.c_str(), folder.c_str(), problem);
         return problem != nullptr;
     };
     auto const root = fs::path(host::resolvePath(""));
@@ -93,7 +94,7 @@ void ensureProtectedWorkFolder(Logger const& logger, std::string const& folder)
 {
     bool const exists = mkdir(host::resolvePath(folder).c_str(), 0770) == 0 || errno == EEXIST;
     if (!exists)
-        logger.error("no work folder %s: %s", folder.c_str(), std::strerror(errno));
+        logger.error("can't use the work folder %s: %s", folder.c_str(), std::strerror(errno));
     if (!exists || !isProtectedFromOtherUsers(logger, folder))
         logAndThrow(logger, CMPI_RC_ERROR_SYSTEM, "_invokeMethod InstallFromURI() failed to create directory!");
 }
@@ -136,7 +137,7 @@ void removeFolderContents(fs::path const& folder)
 }
 
 // Deletes all files of a job except for its results. A disk that the administrator has mounted at the temporary folder
-// is emptied, but stays mounted.
+// stays mounted.
 void removeTemporaryFiles()
 {
     auto const folder = host::resolvePath(temporaryFolder);
@@ -181,8 +182,8 @@ File acquireWorkFolders(Logger const& logger)
         return std::fclose(folder);
     });
     if (!lock || flock(fileno(lock.get()), LOCK_EX | LOCK_NB) != 0) {
-        logger.error("no work folder %s: %s", persistentFolder.c_str(),
-                     errno == EWOULDBLOCK ? "an earlier update is still at work" : std::strerror(errno));
+        logger.error("can't use the work folder %s: %s", persistentFolder.c_str(),
+                     errno == EWOULDBLOCK ? "an earlier update is still running" : std::strerror(errno));
         return {nullptr, std::fclose};
     }
     removeTemporaryFiles();

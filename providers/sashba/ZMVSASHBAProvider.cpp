@@ -37,7 +37,7 @@ bool ZMVSASHBAProvider::_cmpiManagedInstanceFactory()
     auto const& hbas = _sasListControl.hbaList;
     auto const controllers = _sasListControl.controllerCount.lastKnown();
     if (!controllers)
-        _logger.error("the SAS adapters can't be counted");
+        _logger.error("the search for SAS adapters has failed");
     else if (hbas.size() < *controllers)
         _logger.error("%zu of %u SAS adapters can't be opened", *controllers - hbas.size(), *controllers);
     return true;

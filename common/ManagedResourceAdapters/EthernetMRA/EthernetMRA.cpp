@@ -390,7 +390,7 @@ int EthernetMRA::updateAll()
     for (auto& adapter : _adapters)
         for (auto& port : adapter.ports) {
             if (!port.refresh() && port._shared->status.update(std::nullopt))
-                _logger.warn("%s doesn't answer", port._interface.name.c_str());
+                _logger.warn("the state of network port %s can't be read", port._interface.name.c_str());
             port._shared->defaultGateway = gateways.findGateway(port._ipv4Addresses, port._ipv6Addresses);
             statuses.push_back(port._shared->status.current());
             addresses.emplace_back(port._ipv4Addresses.size(), port._ipv6Addresses.size(),

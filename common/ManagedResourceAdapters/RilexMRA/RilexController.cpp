@@ -100,7 +100,7 @@ void RilexController::refresh()
     storeResult("enclosures", state.enclosures, toRecords<RilexEnclosure>(records.enclosures));
     storeResult("licences", state.licenses, toRecords<RilexLicense>(records.licenses));
     if (!failures.empty())
-        _logger.error("The controller at %02x:%02x.%d doesn't tell its %s", _address.bus, _address.device,
+        _logger.error("the RAID controller at %02x:%02x.%d doesn't return its %s", _address.bus, _address.device,
                       _address.function, failures.c_str());
     setState(std::move(state));
 }

@@ -56,7 +56,7 @@ bool InternalRilexControllerMRA::isComplete() const
 void InternalRilexControllerMRA::findControllers()
 {
     if (_foundBoards.update(bmic_find_controllers()))
-        _logger.error("The controllers can't be looked for");
+        _logger.error("the search for RAID controllers has failed");
     for (auto const& [boardId, address] : getLastKnownRecords(_foundBoards)) {
         auto const* const board = std::ranges::find(supportedBoards, boardId, &RilexBoard::boardId);
         if (board != std::end(supportedBoards))

@@ -81,7 +81,7 @@ void ResMemory::updateAndPublishModel(std::stop_token const& stop)
 {
     bool const hasNewModel = _bmc.openIfClosed() && recreateModelIfNeeded();
     if (_events.update(checkForMemoryEvents(stop)))
-        _logger.warn("nobody tells of memory events; the modules are asked");
+        _logger.warn("memory events can't be read; each check reads the state of all modules instead");
     bool const hasChanged =
         updateFromRom(_model, getRom(), _events, _logger) || (!_events.needsRetry() && *_events.lastKnown());
     bool const hasReadSpd = updateSpdData(hasChanged && isSpdReadFromBmc(), stop);

@@ -23,8 +23,8 @@ std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, boo
     return std::nullopt;
 }
 
-// Marks a processor as degraded if one of its modules is faulty. In this case, also updates the redundancy of mirrored
-// memory. This function is not meant for boards, because applyEvent() updates them.
+// Marks a processor, or a board of a processor, as degraded if one of its modules is faulty. In this case, also updates
+// the redundancy of mirrored memory. This function is not meant for other boards, because applyEvent() updates them.
 void applyModuleFaults(MemoryModel::Unit& processor, MemoryModel& model)
 {
     auto const isFaulty = [](auto const& socket) { return socket.second.hasFaultyModule(); };
@@ -93,7 +93,7 @@ bool readFromRom(MemoryModel& model, RomServices& rom, bool mayHaveChanged, Logg
                          getRomUnitNumber(model, number), socketNumber);
     }
     if (hasFailed)
-        logger.warn("the ROM doesn't tell all of the memory's state");
+        logger.warn("part of the state of the memory can't be read from the ROM");
     return hasChanged;
 }
 

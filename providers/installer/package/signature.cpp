@@ -63,7 +63,7 @@ bool hasValidSignature(Logger const& logger, std::FILE* file, std::string const&
 {
     auto const keys = host::readRootOwnedFile("/etc/cim/InstallerKeys.pem", S_IWGRP | S_IWOTH);
     if (!keys)
-        logger.error("/etc/cim/InstallerKeys.pem can't be read, or others than root can write it");
+        logger.error("/etc/cim/InstallerKeys.pem is missing, doesn't belong to root, or can be changed by other users");
     auto const digest = computeDigest(file);
     if (!keys || !digest)
         return false;
