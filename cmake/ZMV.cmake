@@ -1,5 +1,5 @@
-# Functions that add the targets of the suite. Each target consists of the sources in its folder. Targets that link a
-# library can include the headers in the library's folder.
+# Functions that add the targets of the suite. By default, a target consists of the sources in its folder. Targets that
+# link a library can include the headers in the library's folder.
 include_guard()
 
 # A real server provides some libraries that give access to its hardware. If ZMV_HOST_PREFIX is set, the suite is built

@@ -89,8 +89,9 @@ protected:
         return text;
     }
 
-    // Counts the instances of each class of the provider. Returns only the numbers that have changed since the last
-    // call, each followed by the classes that have this number of instances: "1 FanCollection, 3 Fan FanModule".
+    // Counts the instances of each class of the provider. Returns the classes whose number has changed since the last
+    // call, grouped by the new number: "1 FanCollection, 3 Fan FanModule". The first call returns all classes that have
+    // instances.
     std::string getChangedInstanceCounts()
     {
         std::map<size_t, std::string> classes;

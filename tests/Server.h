@@ -24,8 +24,8 @@ public:
     {
     }
 
-    // Executes a command and returns its output. If the command fails, the output is a line that begins with "error".
-    // Several threads can execute commands at the same time.
+    // Executes a command and returns its output. If the command fails, the output contains a line that begins with
+    // "error". Several threads can execute commands at the same time.
     std::string operator()(std::string const& command)
     {
         std::ostringstream output;

@@ -736,7 +736,7 @@ TEST_P(BusyBmcTest, BlocksOnlyRequestsThatNeedBmc)
     using namespace std::chrono_literals;
     server(std::string("set /failures ") + GetParam().failures);
     server("pass ZMVBaseServer");
-    server("pass ZMVBaseServer"); // The first pass opens the BMC, and the second pass reads it.
+    server("pass ZMVBaseServer");
 
     std::promise<void> isBusy;
     std::promise<void> canContinue;

@@ -523,8 +523,9 @@ TEST(FanMRATest, ReadsFansAndGroupsFromSensorRecords)
     EXPECT_EQ(getValue(fans[2], &Fan::fanHotPluggable), noValue);
 
     // The first group is defined by the field "oem" of the sensors. The second and the third group are defined by
-    // associations. Their IDs are numbered separately, beginning with 0. If an association defines a group of two fans,
-    // one of these fans is enough for redundancy, and the server needs one of them to run.
+    // associations. Their IDs are numbered separately, beginning with 0, so the first and the second group have the
+    // same ID. Each of these two groups therefore also counts the fan of the other group. If an association defines a
+    // group of two fans, one of these fans is enough for redundancy, and the server needs one of them to run.
     EXPECT_THAT(readGroupNumbers(*fanAdapters.groups, &FanGroup::getFanRedundancyGroupId,
                                  &FanGroup::getFanMinRequiredForRedundancy, &FanGroup::getFanMaxSupportedForRedundancy,
                                  &FanGroup::getFanMinRequiredForRedundancyToRun),

@@ -45,8 +45,8 @@ void waitUntilSlowWorkerIsCalled()
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-// Returns a context that marks a request as sent by the executive. Requests without this mark would start the executive
-// provider of the simulated server. This provider would call the workers, too.
+// Returns a context that marks a request as sent by the executive. Without this mark, the search for workers would
+// start the executive provider of the simulated server. This provider would call the workers, too.
 cimom::Context makeOwnRequestContext()
 {
     cimom::Context context;

@@ -552,7 +552,7 @@ std::string makeSpd(std::initializer_list<std::pair<size_t, std::string>> parts)
 }
 
 // Returns a line for each memory module, such as "DIMM 1A: AC2G 0004030201 21 72 4/266". The line contains the label,
-// the part number, the serial number, the type, the total width, and the current and the maximum speed.
+// the part number, the serial number, the type, the total width, the cycle time in ns and the maximum speed in MHz.
 std::string describeModules()
 {
     MemoryBoardSlotMRA adapter(logger);

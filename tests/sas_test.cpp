@@ -49,7 +49,7 @@ protected:
     }
 
     // Makes reading operations fail. For example, {"readSasDevices": {"*": 5}} lets the operation "readSasDevices"
-    // return the error code 5 for all devices. All operations that aren't listed succeed again.
+    // return the error code 5 for all adapters. All operations that aren't listed succeed again.
     void setFailures(std::string const& failures) { EXPECT_EQ(server("set /failures '" + failures + "'"), ""); }
 
     // Returns the values that a property has in all instances of a class, for example "{2} {2}".

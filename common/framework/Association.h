@@ -111,7 +111,7 @@ public:
 
 // An association that has further properties besides its ends. The function addOwnProperties(instance, source) adds
 // these properties, and gets their values from `source`. The source is the last constructor argument, after the two
-// ends. If this argument is omitted, the second end is the source.
+// ends. If this argument is omitted, the end that is passed last is the source.
 template <class Association, class Source, void (*addOwnProperties)(CmpiCpp::CmpiInstance&, Source)>
 class AssociationWithProperties : public Association {
 public:

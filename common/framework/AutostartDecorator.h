@@ -9,9 +9,9 @@
 
 namespace ZMV {
 
-// A layer that creates the provider only when it is needed. The layer itself handles requests for the autostart
-// instance. All other requests are passed to the provider, and the first of them creates it. If the provider can't be
-// created, the request fails, and the next request tries again.
+// A layer (see ProviderLayer.h) that creates the provider only when it is needed. The layer itself handles requests for
+// the autostart instance. All other requests are passed to the provider, and the first of them creates it. If the
+// provider can't be created, the request fails, and the next request tries again.
 class AutostartDecorator : public ProviderLayer {
 public:
     AutostartDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Worker const& worker,

@@ -43,7 +43,7 @@ public:
     void setAlertingManagedElement(std::string const& path) { _alertingManagedElement = path; }
     void setAlertingElementFormat(int format) { _alertingElementFormat = format; } // 2: an object path
 
-    void addProperties(CmpiCpp::CmpiInstance& instance) override; // doesn't add those of CIMIndication
+    void addProperties(CmpiCpp::CmpiInstance& instance) override; // without the properties of CIMIndication
     CmpiCpp::CmpiInstance getInstance() override;
 
 private:

@@ -72,7 +72,8 @@ void CmpiManagedInstanceCollection::remove(Members const& members)
                    return removedMembers.contains(end.member());
                });
     };
-    // Check all instances before the first one is deleted, because the check of an association uses its ends.
+    // Check all instances before the first one is deleted, because the check of an association uses the pointers to its
+    // ends.
     auto const deleted = std::ranges::stable_partition(_members, std::not_fn(mustBeRemoved));
     _members.erase(deleted.begin(), deleted.end());
 }

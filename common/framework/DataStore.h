@@ -36,6 +36,8 @@ public:
     // The functions whose names begin with "store" return 0 for success. They return 1 if the key or the value is
     // invalid, or if the file can't be read or written. After a failure, the file usually has its old content. It has
     // the new content if the file had already been replaced when the disk reported an error.
+    //
+    // If the file can't be read, exists() and functions that fetch a single value behave as if the key were missing.
     virtual int storeString(std::string const& key, std::string const& value) = 0;
     virtual std::string fetchString(std::string const& key) = 0; // empty if the key is missing
     virtual bool remove(std::string const& key) = 0;             // returns true on failure, false on success
@@ -48,8 +50,8 @@ public:
     virtual int storeBool(std::string const& key, bool value) = 0;
     virtual bool fetchBool(std::string const& key) = 0; // false if the key is missing
 
-    // Replaces all records of the store. This is faster than several separate changes, because each call waits for the
-    // disk.
+    // Replaces all records of the store, but omits new records with an empty value. One call of this function is faster
+    // than several separate changes, because each call waits for the disk.
     virtual int storeAll(Records const& records) = 0;
     virtual std::optional<Records> fetchAll() = 0; // std::nullopt if the file can't be read
 };

@@ -1,5 +1,6 @@
-// Clients can exclude single devices from the status of the server and from alerts. To exclude a device, they set the
-// property "Included" to false. This is a property of the association between the device and its collection.
+// Clients can exclude single devices from the status of the server. Excluded network ports and power supplies raise no
+// alerts either. To exclude a device, clients set the property "Included" to false. This is a property of the
+// association between the device and its collection.
 #pragma once
 
 #include "Association.h"
@@ -14,8 +15,8 @@
 
 namespace ZMV {
 
-// An additional base class for published devices that clients can exclude from alerts and from the status of their
-// area.
+// An additional base class for published devices that clients can exclude. The provider must check isIncluded() itself,
+// for example when it calculates the status of its area.
 class Includable {
 public:
     virtual ~Includable() = default;
@@ -92,7 +93,8 @@ private:
     bool reconcileChoice(std::string const& key, size_t index, DataStore::Records& records);
     // Writes the choice of a client to the store and to the BMC.
     void storeChoice(std::string const& key, size_t index, bool included);
-    // Changes the flag of a device in the BMC. Does nothing if the BMC has no flag for the device.
+    // Changes the flag of a device in the BMC. Does nothing if the BMC has no flag for the device, or if the flags have
+    // never been read.
     void writeFlag(size_t index, bool included);
 
     Logger const _logger;

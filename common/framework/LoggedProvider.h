@@ -6,7 +6,8 @@
 
 namespace ZMV {
 
-// The outermost layer. It logs each request, each result that is delivered, and the end of each request.
+// The outermost layer of a provider (see ProviderLayer.h). It logs each request, each result that is delivered, and the
+// end of each request.
 class LoggedProvider : public ProviderLayer {
 public:
     LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);

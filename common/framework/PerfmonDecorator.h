@@ -6,8 +6,9 @@
 
 namespace ZMV {
 
-// The innermost layer. It logs how long each request takes, even if the request fails. This layer only exists if the
-// measurement was enabled when the plug-in was started (see ZMVUtil::PerfmonEnabled()).
+// The innermost layer of a provider (see ProviderLayer.h). It logs how long each request takes, even if the request
+// fails. This layer only exists if the measurement was enabled when the plug-in was started (see
+// ZMVUtil::PerfmonEnabled()).
 class PerfmonDecorator : public ProviderLayer {
 public:
     PerfmonDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);

@@ -27,8 +27,8 @@ void PluggedDevice::updateStatus()
     storeReading(reading);
 }
 
-// Stores a status that has been read from the hardware. An unconfirmed status is ignored if it differs from the last
-// known status.
+// Stores a status that has been read from the hardware. If an unconfirmed status differs from the last known status, it
+// is treated like a failed attempt to read the status.
 void PluggedDevice::storeReading(StatusReading const& reading)
 {
     bool const isChange = _status.lastKnown().value_or(reading.status) != reading.status;

@@ -50,8 +50,10 @@ public:
     // the one that the last pass has read.
     void updateStatus();
     int getStatus() const { return _status.current().value_or(unknown); }
-    // Returns whether a status of this device has been confirmed at least once since the provider started. Before that,
-    // a device that seems to be missing may be present, because the BMC may have been too busy to report it.
+    // Returns whether a status of this device has been confirmed at least once since the provider started. The removal
+    // or insertion of a device is also confirmed if two passes in a row have read the same status. Before the first
+    // confirmation, a device that seems to be missing may be present, because the BMC may have been too busy to report
+    // it.
     bool hasResponded() const { return _hasResponded; }
     // Returns true unless the device is known to be missing.
     bool isPresent() const { return getStatus() != attributes.absent; }
@@ -159,8 +161,9 @@ private:
     char const* const _statusText;
 };
 
-// A sensor of a fan or a power supply, for example for the speed of a fan. Clients can only see the sensor while the
-// device is present, and only after the first successful measurement. The published status of the sensor is always OK.
+// A sensor of a fan or a power supply, for example for the speed of a fan. Unless a derived class overrides visible(),
+// clients can only see the sensor while the device is present, and only after the first successful measurement. The
+// published status of the sensor is always OK.
 class PluggedSensor : public DeviceElement {
 public:
     struct Measurement {

@@ -55,7 +55,7 @@ inline void addSameValue(CmpiCpp::CmpiInstance& instance, std::initializer_list<
         instance.addProperty(name, value);
 }
 
-// The values of the property "Classifications".
+// Values of the property "Classifications".
 enum class SoftwareKind : uint16_t { driver = 2, firmware = 10, bios = 11 };
 inline void addSoftwareKind(CmpiCpp::CmpiInstance& instance, SoftwareKind kind, std::string const& description)
 {

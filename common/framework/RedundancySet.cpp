@@ -16,7 +16,7 @@ void RedundancySet::updateState()
         return;
     _hadRedundancy = _hadRedundancy || *state != lost;
     // Choose the state with which the first known state is compared. If the redundancy is already lost, there must be
-    // no alert. If the group is already degraded or has failed, there must be one.
+    // no alert. If the group is already degraded or has failed, there must be an alert.
     if (!_lastState)
         _lastState = _hadRedundancy ? redundant : lost;
 }

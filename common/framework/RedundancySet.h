@@ -41,9 +41,9 @@ public:
     // Returns true if the state was known earlier, but the last two attempts to read it have failed.
     bool hasStoppedResponding() const { return _state.lastKnown() && !_state.isKnown(); }
 
-    // Returns whether the collection is degraded while the redundancy of this group is lost. This is the case if the
-    // provider has read a state other than `lost` since it started, and if the collection has already calculated its
-    // status at least once.
+    // Returns whether the PluggedCollection is degraded while the redundancy of this group is lost. This is the case if
+    // the provider has read a state other than `lost` since it started, and if the collection has already calculated
+    // its status at least once.
     bool affectsStatusWhenLost() const { return _wasIncludedInStatus && _hadRedundancy; }
     // Must be called by the collection after it has calculated its status (see affectsStatusWhenLost()).
     void markIncludedInStatus() { _wasIncludedInStatus = true; }

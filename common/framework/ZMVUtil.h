@@ -47,22 +47,22 @@ public:
     // instances contain the name in their keys.
     static std::string getHostName();
     // Returns a copy of the path that contains the name of this host. Paths from clients can contain another host name
-    // or none.
+    // or no host name.
     static CmpiCpp::CmpiObjectPath replaceHostName(CmpiCpp::CmpiObjectPath path);
 
     static CmpiCpp::CmpiObjectPath getComputerSystemPath();
     static CmpiCpp::CmpiObjectPath getChassisPath();
     static CmpiCpp::CmpiObjectPath getPCIDevicePath(int segment, int bus, int device, int function);
 
-    static std::string getServerSystemId(Logger const& logger); // empty if the firmware has no such ID
+    static std::string getServerSystemId(Logger const& logger); // empty if the ID is missing or can't be read
     static std::string getSystemUUID(Logger const& logger);
 
     // Returns an argument of a CIM method. Throws CMPI_RC_ERR_INVALID_PARAMETER if the argument is missing or has
     // another type than expectedType.
     static CmpiCpp::CmpiData getArg(CmpiCpp::CmpiArgs const& args, CmpiCpp::CmpiName const& name,
                                     unsigned short expectedType);
-    // Copies the key "InstanceID" of a path to `id`. Returns false if the path has other keys, or if the key isn't a
-    // string.
+    // Copies the key "InstanceID" of a path to `id`. Returns false if this isn't the only key of the path, or if it
+    // isn't a string.
     static bool getInstanceID(CmpiCpp::CmpiObjectPath const& path, std::string& id);
     static CmpiCpp::CmpiArray stringToUint8Array(std::string const& text);
 

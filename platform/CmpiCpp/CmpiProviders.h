@@ -2,7 +2,7 @@
 // virtual function. It may call several functions at the same time on different threads.
 //
 // To report an error, a function throws CmpiStatus. Any other exception is reported as CMPI_RC_ERROR_SYSTEM with its
-// message. Functions that a provider doesn't override fail with CMPI_RC_ERR_NOT_SUPPORTED.
+// message. If a provider doesn't override the function for a request, the request fails with CMPI_RC_ERR_NOT_SUPPORTED.
 #pragma once
 
 #include "CmpiResults.h"

@@ -10,7 +10,8 @@ using machine::Machine;
 
 namespace {
 
-// Each encode...() function converts a field of the server's description to the bytes that the response contains.
+// Each encode...() function converts a field of the server's description (see machines/README.md) to the bytes that the
+// response contains.
 
 std::string encodeNumber(Json const& field)
 {
@@ -129,7 +130,7 @@ void writeNumber(std::span<uint8_t> response, size_t offset, size_t width, uint6
     machine::writeBytes(response, offset, machine::toLittleEndian(number, width));
 }
 
-// Writes fields of the description to the response. Skips fields that the description doesn't contain.
+// Writes fields from the server's description to the response. Skips missing fields.
 void writeFields(std::span<uint8_t> response, std::vector<ResponseField> const& fields, Json const& description)
 {
     for (auto const& [pointer, offset, width, encode] : fields) {

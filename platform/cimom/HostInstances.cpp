@@ -24,7 +24,7 @@ Value parseValue(Json const& json)
     return toValue(json.is_string() ? "string" : json.is_boolean() ? "boolean" : "uint32", json);
 }
 
-// Adds the CIM values in a field of a description, such as "keys" or "properties". Does nothing if the field is
+// Adds the CIM values in a field of `description`, such as "keys" or "properties". Does nothing if the field is
 // missing.
 void addValues(NamedValues& values, Json const& description, char const* fieldName)
 {

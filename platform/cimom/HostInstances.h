@@ -1,5 +1,5 @@
 // Instances and methods that the simulated object manager publishes itself, without a provider. They come from the
-// section "cim" of the server's description, which is read anew for each request.
+// section "cim" of the server's description (see machines/README.md), which is read anew for each request.
 #pragma once
 
 #include "objects.h"

@@ -31,9 +31,9 @@ struct Response {
 
 // Processes the requests of clients and providers. Several threads may send requests at the same time. A provider may
 // also send requests while it processes a request, because the object manager holds no lock while it calls a provider.
-// If a request fails, the function throws CimError. Functions that return a Response don't throw the errors of
-// providers, but add them to the Response. If the parameter "properties" is null, the returned instances have all their
-// properties.
+// If a request fails, the function throws CimError, or MachineError if the section "cim" of the server's description is
+// invalid. Functions that return a Response don't throw the errors of providers, but add them to the Response. If the
+// parameter "properties" is null, the returned instances have all their properties.
 class ObjectManager {
 public:
     // Reads the ".classes" files in the folder of the providers. Throws std::runtime_error if a file is invalid.
@@ -144,7 +144,8 @@ private:
     // the filter is missing or invalid.
     Subscription readSubscription(Instance const& instance) const;
     // Activates or deactivates the subscription's filter in all providers that publish the class of the subscription
-    // or a subclass of it. Logs errors of providers.
+    // or a subclass of it. The indications of a provider are enabled as long as it has an active filter. Logs errors of
+    // providers.
     void setFilterActive(Context const& context, Subscription const& subscription, bool active);
 
     CMPIBroker const _broker;

@@ -149,8 +149,8 @@ private:
         auto const* associationClass = _words.size() > 2 ? _words[2].c_str() : nullptr;
         auto const response = _manager.getAssociated(function, _context, path, associationClass, arguments...);
         print(response);
-        // If there are no associated objects, make sure that the instance exists. Otherwise, getInstance() throws an
-        // exception.
+        // If there are no associated objects, call getInstance(), which throws an exception if the instance doesn't
+        // exist.
         if (response.objects.empty() && response.failures.empty())
             _manager.getInstance(_context, path);
     }
@@ -317,8 +317,8 @@ void Command::subscribe()
 void Command::runPass()
 {
     auto const providerName = _words.size() > 1 ? _words[1] : "";
-    // When a client reads the instances of ZMV_AutoStart, the executive starts a thread that calls all providers
-    // regularly. This request must not start the thread, so mark it as one of the suite's own requests.
+    // When a client reads the instances of ZMV_AutoStart, the executive provider starts a thread that calls all other
+    // providers regularly. This request must not start the thread, so mark it as one of the suite's own requests.
     Context ownRequestContext;
     ownRequestContext.entries.set("zmvexecutive", toValue("boolean", true));
     auto const response = _manager.enumerateInstances(ownRequestContext, {"root/vrt", "ZMV_AutoStart"});
@@ -397,8 +397,8 @@ void Command::runExecutive()
     for (int round = 0; !isInterrupted() && _out && (round == 0 || Clock::now() < end); ++round) {
         if (Machine::current().reloadChangedFile() || round == 0) {
             reportedErrors.clear();
-            // Move the server's clock forward, so that the user needn't wait until the executive calls the providers.
-            // The executive calls all of them within 30 seconds.
+            // Move the server's clock forward, so that the user needn't wait until the executive provider calls the
+            // other providers. It calls all of them within 30 seconds.
             machine::Clock::current().advance(std::chrono::seconds(31));
         }
         // Read the status every two seconds, and print it if it has changed.

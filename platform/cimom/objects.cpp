@@ -75,7 +75,7 @@ struct NamedValueFunctions {
 
 using KeyFunctions = NamedValueFunctions<ObjectPath, &ObjectPath::keys, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
 // If a property is missing, getProperty() returns CMPI_RC_ERR_NOT_FOUND. The CMPI standard has a different return code
-// for this case, but the callers of getProperty() expect this one.
+// for this case. Providers accept both codes (see readNamedValue()).
 using PropertyFunctions = NamedValueFunctions<Instance, &Instance::properties, CMPI_RC_ERR_NOT_FOUND>;
 using ArgumentFunctions = NamedValueFunctions<Args, &Args::values, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
 using EntryFunctions = NamedValueFunctions<Context, &Context::entries, CMPI_RC_ERR_NO_SUCH_PROPERTY>;

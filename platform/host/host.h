@@ -1,4 +1,4 @@
-// Access to the files, the names, the network interfaces and the ROM of the server that the suite publishes. This is
+// Access to the files, the names, the network interfaces and the ROM of the server that the suite monitors. This is
 // either the real server on which the suite runs, or a simulated server. Use these functions instead of calling the
 // operating system directly. Otherwise, the data of a simulated server would be mixed with that of the real server.
 #pragma once
@@ -21,7 +21,7 @@ std::string resolvePath(std::string const& absolutePath);
 
 // Returns the content of a file such as a key or a password. To make sure that only root can have written the file,
 // returns std::nullopt if it isn't a regular file, if it doesn't belong to root, or if its mode contains one of the
-// forbidden permission bits. Also returns std::nullopt for a symbolic link, and if the file can't be read.
+// forbidden permission bits. Also returns std::nullopt for a symbolic link, and if the file can't be opened.
 std::optional<std::string> readRootOwnedFile(std::string const& absolutePath, mode_t forbiddenPermissions);
 
 // Like gethostname(). Returns 0, or -1 with errno set.

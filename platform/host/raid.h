@@ -1,7 +1,8 @@
 // Access to the RAID controllers through their driver. Each driver has its own request formats. The functions in this
 // file hide the formats and return plain records. Many fields of the records contain codes of the controller's
-// firmware. The enumerations of RilexMRA explain these codes. To find the enumeration for a field, look for the getter
-// of RilexMRA with the same name. The default values of the fields are those of a healthy device.
+// firmware. The enumerations in the folder RilexMRA explain these codes. To find the enumeration for a field, look in
+// that folder for the getter with the same or a similar name. The default values of the fields are those of a healthy
+// device.
 #pragma once
 
 #include "pcidev.h"

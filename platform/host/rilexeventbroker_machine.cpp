@@ -28,7 +28,7 @@ std::set<std::string> findChangedMembers(Json const& previous, Json const& curre
 } // namespace
 
 // Compares the section "raid" of the server's description with its previous content whenever the description has
-// changed. Calls the listener once for each controller whose fields have changed.
+// changed. Calls the listener once for each controller that has been changed, added or removed.
 class RilexEventBroker::Connection {
 public:
     explicit Connection(Listener listener) : _listener(std::move(listener)) {}

@@ -37,7 +37,7 @@ Json findModule(RomRegisters const& request)
 }
 
 // The following functions are services of the ROM. They read their arguments from the registers and write their results
-// to the registers. They return false on failure, for example if the description doesn't contain the requested data.
+// to the registers. They return false on failure, for example if the server's description lacks the requested data.
 
 bool readNumericField(char const* fieldName, RomRegisters& registers)
 {

@@ -48,7 +48,7 @@ struct SasWear {
     bool wornOut = false;
 };
 
-// Data from the carrier of a drive. This is the frame in which the drive is mounted.
+// Data from the carrier of a drive (the tray that holds the drive).
 struct SasCarrier {
     uint8_t authenticity = 0; // 1: authentic, 255: not authentic, 0: unknown, because this can't be checked
     uint8_t applicationRevision = 0;
@@ -61,7 +61,7 @@ struct SasDevice {
     Kind kind = Kind::sasDrive;
     SasAddress address = 0;
     SasAddress enclosure = 0; // the address of the enclosure that contains the device; 0: no enclosure
-    unsigned port = 0;        // the index of the controller's port to which the device is connected
+    unsigned port = 0;        // the index of the device's port on the controller; only valid if portName is empty
     std::string portName;     // such as "1I"; empty if the port has no name
     std::optional<bool> external;
     std::optional<unsigned> bay;

@@ -25,7 +25,7 @@ using Names = std::set<std::string>;
 struct DeviceList {
     char const* name;
     ScsiType type;
-    Names additionalFields; // fields that only these devices have, in addition to commonFields
+    Names additionalFields; // fields that these devices have in addition to commonFields
 };
 DeviceList const deviceLists[] = {
     {"enclosures", ScsiType::enclosure, {"bays", "fans", "powerSupplies", "temperatures"}},

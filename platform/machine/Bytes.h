@@ -1,5 +1,5 @@
 // Functions that convert JSON fields of the simulated server to the numbers and bytes that real hardware returns. They
-// throw MachineError if a field has an invalid value.
+// throw an exception if a field has an invalid value.
 #pragma once
 
 #include "Machine.h"

@@ -32,7 +32,7 @@ public:
         Sleeper(Sleeper const&) = delete;
         Sleeper& operator=(Sleeper const&) = delete;
 
-        // host::IntervalTimer calls these functions on a simulated server. They are explained there.
+        // See host::IntervalTimer, which calls these functions on a simulated server.
         bool sleep(std::chrono::seconds interval, std::stop_token const& stop);
         void wake();
 
@@ -56,7 +56,7 @@ public:
     };
 
 private:
-    // The caller of these two functions must have locked _mutex.
+    // The caller of calculateTime() and waitUntilAllIdle() must have locked _mutex.
     Time calculateTime() const;
     void waitUntilAllIdle(std::unique_lock<std::mutex>& lock);
 

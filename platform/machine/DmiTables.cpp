@@ -15,7 +15,7 @@ namespace {
 // A kind of SMBIOS structure, such as "processors".
 struct StructureKind {
     std::string_view name;
-    uint8_t type;          // the number of this kind in the SMBIOS standard
+    uint8_t type;          // the SMBIOS type
     uint8_t defaultLength; // in bytes
 };
 
@@ -54,7 +54,7 @@ enum class Encoding {
     dword = 4,    // a number of 4 bytes
     text,         // 1 byte: the number of one of the structure's strings, from 1; 0 means no string
     texts,        // 1 byte: the number of texts; the texts themselves follow after the fields
-    bytes,        // the bytes from the description, unchanged
+    bytes,        // the bytes from the server's description, unchanged
     uuid,         // 16 bytes; the lowest byte comes first in each of the first three groups
     pciSlot,      // 4 bytes: the segment (2 bytes), the bus, and the device with the function
     macAddresses, // 8 bytes for each address; the first 2 are unused
@@ -325,7 +325,7 @@ DmiTables makeDmiTables(Json const& smbios)
         longest = std::max(longest, structure.size());
         ++count;
     };
-    uint64_t freeHandle = 0x8000; // for structures without a handle; the handles in a description must be lower
+    uint64_t freeHandle = 0x8000; // for structures without a handle; the handles of other structures must be lower
     for (auto const& [kindName, value] : smbios.items()) {
         auto const list = value.is_array() ? value : Json::array({value});
         for (size_t i = 0; i < list.size(); ++i) {

@@ -20,7 +20,8 @@ namespace machine {
 
 using Json = nlohmann::ordered_json;
 
-// Thrown for an invalid description, an invalid value or an invalid JSON pointer. The message is a single line.
+// Thrown if a description, a value or a JSON pointer is invalid, or if a file or folder can't be used. The message is a
+// single line.
 class MachineError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -36,14 +37,15 @@ Json parse(std::string const& text);
 class RootFolder;
 
 // The simulated server of this process. Its description is empty until start() is called. All functions can be called
-// from any thread. If a function throws an exception, the server stays as it was.
+// from any thread. If a function throws an exception, the description stays as it was.
 class Machine {
 public:
     static Machine& current();
 
     // Starts the server that a file describes. `root` is the folder for the server's files and for the persistent data
-    // of its management controllers. If the folder contains files and data of an earlier run, the server uses them. If
-    // `root` is empty, the server uses a temporary folder, which is removed when the process ends.
+    // of its management controllers. The server continues with the files and data that an earlier run has left in the
+    // folder, except for files that the description contains. If `root` is empty, the server uses a temporary folder,
+    // which is removed when the process ends.
     void start(std::filesystem::path const& file, std::filesystem::path const& root = {});
     void start(Json description, std::filesystem::path const& root = {});
 
@@ -76,8 +78,8 @@ public:
     // Throws MachineError if the object or list that should contain the field doesn't exist.
     void setField(std::string const& pointer, Json const& value);
 
-    // Calls a function after each change of the description, as long as the listener exists. The function is called in
-    // the thread that makes the change.
+    // Calls a function after each change by setField() or reloadChangedFile(), as long as the listener exists. The
+    // function is called in the thread that makes the change.
     class Listener {
     public:
         explicit Listener(std::function<void()> onChange);
@@ -107,8 +109,8 @@ private:
 
     void initialise(Json fileDescription, std::filesystem::path const& root);
     // Replaces the current description by `newDescription`, and updates the files in the folder. `fileDescription` is
-    // the description without the changes by setField(). Unless the folder is temporary, the persistent fields of
-    // `fileDescription` are saved, too. From them, the next run finds out which of these fields a user has edited in
+    // the description without the changes by setField(). Unless the folder is temporary, also saves the persistent data
+    // of both descriptions. With the data of `fileDescription`, the next run finds the fields that a user has edited in
     // the meantime.
     void applyDescription(RootFolder& folder, Json const& fileDescription, Json newDescription);
     void reportMisspeltFields(Json const& fields);

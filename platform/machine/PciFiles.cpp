@@ -45,7 +45,7 @@ Files makePciFiles(Json const& pci)
 {
     std::string const folder = "/proc/bus/pci/";
     Files files;
-    auto& devices = files[folder + "devices"]; // the list of all devices
+    auto& devices = files[folder + "devices"];
     for (auto const& [name, device] : pci.items()) {
         try {
             auto const address = toPciAddressBytes(name);

@@ -9,7 +9,7 @@ namespace machine {
 
 namespace {
 
-// Returns all words that machines/README.md contains in backquotes or in a heading.
+// Returns all words that machines/README.md contains in backquotes or in a second-level heading ("## ...").
 std::set<std::string> readExplainedNames()
 {
     std::string const text = explanation;
@@ -23,7 +23,7 @@ std::set<std::string> readExplainedNames()
     return names;
 }
 
-// Fields whose members can have any name. An example is "drives", whose members are named by serial numbers.
+// Fields whose members can have any name. An example is "drives", whose members are named by serial numbers or IDs.
 std::set<std::string> const fieldsWithFreeNames = {"sensors",    "frus",   "variables", "files",  "statistics",
                                                    "enclosures", "drives", "tapes",     "volumes"};
 
@@ -31,8 +31,8 @@ std::set<std::string> const fieldsWithFreeNames = {"sensors",    "frus",   "vari
 // fields itself.
 std::set<std::string> const uncheckedFields = {"properties", "keys", "return", "in", "out"};
 
-// Adds JSON pointers to `found` for all misspelt fields in a part of the description. `pointer` is the JSON pointer to
-// this part.
+// Adds JSON pointers to `found` for all misspelt fields in a part of a server's description. `pointer` is the JSON
+// pointer to this part.
 void addMisspeltFields(std::vector<std::string>& found, Json const& part, std::string const& pointer, bool hasFreeNames)
 {
     static auto const explainedNames = readExplainedNames();

@@ -7,8 +7,8 @@
 
 namespace machine {
 
-// Returns JSON pointers to the fields whose names machines/README.md doesn't contain. Ignores names that the author of
-// a description can choose, such as the names of drives, files and variables.
+// Returns JSON pointers to the fields of a server's description that machines/README.md doesn't explain. Ignores names
+// that the author of the description can choose, such as the names of drives, files and variables.
 std::vector<std::string> findMisspeltFields(Json const& description);
 
 } // namespace machine

@@ -8,7 +8,7 @@
 #include <vector>
 
 enum {
-    BMC_ERROR = -1, // The BMC has not responded, or its response is invalid.
+    BMC_ERROR = -1, // The BMC has not responded, has rejected the request, or has sent an invalid response.
     BMC_NO_SUCH_VARIABLE = -2,
     BMC_NOT_READABLE = -11,   // The sensor has no value at present, because its device is missing or busy.
     BMC_FRU_PARSEABLE = 0x601 // The inventory record contains errors. The fields that could be read are valid.
@@ -89,7 +89,7 @@ struct BMC_firmware_t {
 };
 
 struct BMC_nic_t {
-    // The bytes of these four addresses are in network order.
+    // All arrays of bytes are in network order.
     uint8_t ipAddress[4];
     uint8_t subnetMask[4];
     uint8_t gateway[4];
@@ -174,7 +174,7 @@ int BMC_FRU_read(BMC_t* bmc, int fruId, int flags, FRU_t* fru);
 void BMC_FRU_free(FRU_t* fru);
 
 // Reads a variable. Variables are stored in the BMC and survive a restart of the server. "size" must contain the size
-// of the buffer, and is set to the length of the data.
+// of the buffer, and is set to the number of bytes that have been copied.
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size);
 int BMC_EV_set(BMC_t* bmc, char const* name, void const* buffer, unsigned short size);
 

@@ -41,7 +41,7 @@ constexpr Kind kinds[] = {
     {"memory", "none", 0, 1, 0x0C, 0x6F, 8},
 };
 
-// Fields of the server's description that are stored unchanged in a sensor data record.
+// Fields of a sensor in the server's description that are stored unchanged in its sensor data record.
 constexpr struct {
     char const* name;
     uint8_t SDR_entry_t::*member;

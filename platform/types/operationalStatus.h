@@ -33,7 +33,7 @@ namespace detail {
 struct StatusRules {
     char const* text;
     uint16_t healthState;
-    operationalStatus serverStatus; // the similar status that updateWorst() uses instead
+    operationalStatus serverStatus; // the similar status by which updateWorst() replaces this status
     int badness;                    // greater for a worse status; compared by getWorseStatus()
 };
 

@@ -26,7 +26,7 @@ private:
 
     std::optional<BladeMRADataObject> readEnclosure();
 
-    // Both pointers are null if the server is not a blade.
+    // Both pointers are null if the server is not a blade, and until the enclosure has been read for the first time.
     std::shared_ptr<Enclosure> _enclosure;
     ZMV_BladeEnclosureCollection const* _collection = nullptr;
 };

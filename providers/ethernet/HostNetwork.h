@@ -1,4 +1,4 @@
-// Reads the network ports and the IP addresses of the host from the host's own CIM model.
+// Reads the network ports and the IP addresses that the operating system of the host publishes through CIM.
 #pragma once
 
 #include "CmpiValues.h"

@@ -28,7 +28,7 @@ struct NetworkPort {
     std::string getDescription() const;      // "Ethernet port 2 on ethernet controller 1"
     std::string getProductName() const;      // "Ethernet Port" if the product is unknown
     std::string getPermanentAddress() const; // a MAC address like "02005E100001", or empty if it's unknown
-    operationalStatus getStatus() const;     // the status that EthernetMRA has read last
+    operationalStatus getStatus() const;     // the status that was last read, or "unknown" if the port doesn't respond
 
     unsigned int const number; // The ports of all adapters are numbered together, from 1.
     std::shared_ptr<NetworkAdapter const> const adapter;

@@ -32,7 +32,7 @@ public:
 
 private:
     void _queryObjectManager(CmpiCpp::CmpiContext const& context) override;
-    // Reads the IP addresses from the object manager, or from the kernel if the host's CIM model has none.
+    // Reads the IP addresses from the object manager, or from the kernel if the object manager has none.
     void updateHostAddresses(CmpiCpp::CmpiContext const& context);
 
     using NetworkPorts = std::vector<std::shared_ptr<NetworkPort>>;

@@ -12,16 +12,16 @@ class ZMV_EthernetPort final : public DeviceElement, public Includable {
 public:
     ZMV_EthernetPort(Publisher const& publisher, std::shared_ptr<NetworkPort> const& port);
 
-    // Raises an alert if the status of the port has changed since the last pass.
+    // Raises an alert if the status of the port has changed since the last pass, unless a client has excluded the port.
     //
     // Call this function after EthernetMRA::updateAll(), and don't refresh the port in between. Otherwise, this
     // function may store a status that updateAll() has never seen. If the port then returns to its previous status,
     // updateAll() notices no change, so the next pass doesn't call this function, and the stored status stays wrong.
     void manageDynamic(Pass& pass) override;
 
-    // Returns the status that the collection uses to calculate its own status. This is the status that the last pass
-    // has found. If the port no longer responds, returns "unknown" instead, unless the last pass has found the status
-    // "degraded" or "error".
+    // Returns the status that the collection uses to calculate its own status. This is the last status that a pass has
+    // read. If the port no longer responds, returns "unknown" instead, unless the last status was "degraded" or
+    // "error".
     operationalStatus getStatusForGroup() const;
 
 private:

@@ -15,7 +15,7 @@ public:
 
     // These functions read the current speed from the hardware. A fan reports its speed either in revolutions per
     // minute or as a percentage, so at least one of the functions returns std::nullopt. If the speed is unknown, both
-    // do.
+    // do. If the sensor can't be read, readSpeedInRpm() returns the last known speed.
     std::optional<int> readSpeedInRpm() const;
     std::optional<int> readSpeedInPercent() const;
 

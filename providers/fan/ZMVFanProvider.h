@@ -24,7 +24,8 @@ private:
 
     std::unique_ptr<FanMRA> const _fanMRA;
     std::unique_ptr<FanRedundancyMRA> const _fanRedundancyMRA;
-    ZMV_FanCollection* _collection = nullptr; // null if the server has neither fans nor redundancy groups
+    // Null until the lists of fans and of redundancy groups have been read. Stays null if both are empty.
+    ZMV_FanCollection* _collection = nullptr;
 };
 
 } // namespace ZMV

@@ -20,7 +20,7 @@ constexpr uint16_t install = 4;
 constexpr uint16_t repair = 6;
 constexpr uint16_t reboot = 7;
 constexpr uint16_t silent = 11;
-constexpr uint16_t pluginInput = 32769; // the plug-in reads its value from a file; log messages call it "Use File"
+constexpr uint16_t pluginInput = 32769; // passes its value to the plug-in in a file; error messages say "Use File"
 constexpr uint16_t discovery = 32770;
 constexpr uint16_t expectedTime = 32773;
 

@@ -17,7 +17,7 @@ struct InstallRequest {
     JobFiles files;
     File lock;                                     // keeps the work folders locked while the job is active
     std::vector<std::string> pluginArguments = {}; // the install options, as arguments for the flash plug-in
-    int32_t expectedSeconds = 0;                   // expected duration of the job, or 0 if it is unknown
+    int32_t expectedSeconds = 0;                   // expected duration of the job; unknown if it is 0 or negative
 };
 
 // Reads the arguments of "InstallFromURI" and prepares the work folders for the job. Returns std::nullopt if the

@@ -1,4 +1,4 @@
-// The CIM associations between the instances that the installer publishes.
+// The CIM associations between the instances that the installer publishes, and with the server.
 #pragma once
 
 #include "Association.h"

@@ -48,7 +48,8 @@ void copyLibraries(Logger const& logger, std::string const& sourceFolder)
 }
 
 // Runs ZMVFlasher with this command line and waits until it exits. Returns the answer of ZMVFlasher, whose format is
-// described in flasher/main.cpp. If ZMVFlasher can't be started, returns an error message.
+// described in flasher/main.cpp. If ZMVFlasher can't be started, or if the plug-in ends without an answer, returns an
+// error message.
 //
 // The answer is passed in shared memory. A pipe is not suitable, because a plug-in may close all descriptors, or start
 // a daemon that keeps them open. The exit status is not suitable either, because other code in the object manager may

@@ -11,7 +11,7 @@ namespace ZMV {
 struct MemoryPlace {
     physloc_t location; // BMC_physloc_NULL if the location is unknown
     // The number of the board, or the index of the module's socket on its board. Only used for the ID, and only if
-    // `location` contains no numbers.
+    // `location` contains no numbers, or if its type or kind is unknown.
     int number;
     std::optional<unsigned char> processor; // number of the processor that the memory belongs to
 

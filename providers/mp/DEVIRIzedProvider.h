@@ -13,8 +13,9 @@ class ManagementProcessor;
 class ZMV_ManagementProcessor;
 class ZMV_MPCollection;
 
-// Publishes the management processors of the server. The data comes from their driver or, as long as the driver isn't
-// loaded, from the BMC. Clients can exclude individual management processors from the status of the collection.
+// Publishes the management processors of the server. The data comes from their driver. If the driver wasn't loaded when
+// the provider started, the data comes from the BMC until a management processor responds to the driver. Clients can
+// exclude individual management processors from the status of the collection.
 class DEVIRIzedProvider final : public AlertingProvider {
 public:
     DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);

@@ -65,7 +65,7 @@ std::optional<mpNICCondEnum> ManagementProcessor::readNicCondition()
 ManagementProcessor::State ManagementProcessor::readState()
 {
     // Store the condition only if it could be read. Two stored failures would make the condition unknown, which
-    // must not happen because of requests from clients. Failures are only stored by updateData(), once in each pass.
+    // must not happen because of requests from clients. Failures are stored by updateData(), once in each pass.
     if (auto const newCondition = readNicCondition())
         _nicCondition.update(newCondition);
     auto const condition = _nicCondition.current().value_or(mpNICCondEnum::unknown);

@@ -24,8 +24,8 @@ public:
     std::string getLabel() const; // for example "Integrated Farwatch 3 (Mirel 3) (Active)"
     mpEnabledEnum getEnabledState() const;
 
-    // Updates the data that can change, such as the reported problems and the condition of the network interface. Also
-    // reads all data that could not be read before. Call this function once in each pass.
+    // Updates data that can change, such as the reported problems and the condition of the network interface, but not
+    // the firmware version. Also reads all data that could not be read before. Call this function once in each pass.
     void updateData();
     // Reads the condition of the network interface, and returns the state for this condition. If the condition can't be
     // read, returns the state for the last known condition. Returns an unknown state if the last two passes have also

@@ -26,8 +26,8 @@ public:
     void updateStatus();
     operationalStatus getStatus() const { return _status; }
 
-    // Updates the status after a client has excluded a management processor or included it again. Makes the next pass
-    // raise an alert about this change.
+    // Updates the status after a client has excluded a management processor or included it again. The next pass with
+    // alerts enabled raises an alert about this change.
     void handleInclusionChange();
 
     // Updates the status, and sends it to the base server provider. Raises an alert if a client has excluded or

@@ -8,7 +8,7 @@ struct MPAlertState;
 class ZMV_MPCollection;
 
 // Publishes the status of the collection together with the status of each management processor. Raises an alert when
-// the status of the collection changes.
+// the status of the collection changes to OK, degraded or error.
 class ZMV_MPConsolidatedStatusView final : public IdentifiedElement {
 public:
     ZMV_MPConsolidatedStatusView(Publisher const& publisher, ZMV_MPCollection const& collection,

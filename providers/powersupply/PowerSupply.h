@@ -8,7 +8,7 @@ namespace ZMV {
 // A power supply of the server. All CIM instances that describe the same power supply share one object of this class.
 class PowerSupply final : public PluggedDevice {
 public:
-    // The status codes that are specific to power supplies. PluggedDevice::Status contains the codes that fans share.
+    // The status codes that are specific to power supplies. PluggedDevice::Status contains the codes shared with fans.
     enum Status : int {
         inputLost = static_cast<int>(powerSupplyStatusEnum::inputLost),
         predictiveFailure = static_cast<int>(powerSupplyStatusEnum::predictiveFailure),

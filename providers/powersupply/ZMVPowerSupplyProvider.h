@@ -11,8 +11,8 @@ namespace ZMV {
 class ZMV_PowerCollection;
 class ZMV_PowerSupply;
 
-// Publishes the power supplies of the server. The provider reads the list of power supplies only once. While a power
-// supply is missing, its CIM instances are hidden, except for its slot.
+// Publishes the power supplies of the server. After the provider has read the complete lists of power supplies and of
+// redundancy groups, it doesn't read these lists again. While a power supply is missing, clients can only see its slot.
 //
 // Clients can exclude individual power supplies from the status of the collection and from alerts.
 class ZMVPowerSupplyProvider final : public AlertingProvider {

@@ -12,8 +12,8 @@ class Processor;
 class ZMV_Processor;
 class ZMV_ProcessorCollection;
 
-// Publishes the server's processors with their cores, threads and caches. The list of processors is read only once,
-// because processors can't be replaced while the server is running. Each pass updates the status of the processors.
+// Publishes the server's processors with their cores, threads and caches. Once published, processors are never added or
+// removed, because they can't be replaced while the server is running. Each pass updates their status.
 class ZMVCPUProvider final : public AlertingProvider {
 public:
     ZMVCPUProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);

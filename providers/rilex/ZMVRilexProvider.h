@@ -18,7 +18,7 @@ public:
 private:
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
-    // Handles the method "Identify", which makes the lights of drives blink. There are no other methods.
+    // Handles the method "Identify", which makes the lights of drives blink. The base class handles "PerformWork".
     void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                               CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result) override;
@@ -66,7 +66,7 @@ private:
     // Removes all instances and publishes them again if the serial number of a controller has become known or has
     // changed. This is necessary because the serial number is part of most keys.
     void republishIfSerialNumberChanged();
-    // Publishes the newest state of a controller, and raises alerts for all changes since the last pass.
+    // Publishes the newest state of a controller, and raises alerts for changes since the last pass.
     void updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass);
     // Publishes the instances of new devices, and removes the instances of missing devices. `previousState` is the
     // state that was published before.

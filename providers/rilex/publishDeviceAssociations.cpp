@@ -71,7 +71,7 @@ void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publ
             auto const* const spare = findExtent(spareExtents, spareId);
             if (!spare)
                 continue;
-            // redundancySet isn't null here, because a volume with a spare drive always has a redundancy set.
+            // redundancySet isn't null here, because a volume whose spare drive is present has a redundancy set.
             publish<ZMV_VZSpareExtentStorageRedundancySet>(*spare, *publishedVolume.redundancySet);
             auto const* const replaced = findExtent(dataExtents, replacedId);
             if (replaced && publishedPairs.emplace(spareId, replacedId).second)

@@ -91,7 +91,8 @@ private:
     // Publishes the redundancy sets of the volumes, and the associations of drives with enclosures, pools and volumes.
     void _publishRelations(Hba& hba);
     // Publishes the associations of a drive's storage extent: with its pools, with the volume that stores data on the
-    // drive, and with the redundancy set to which the drive belongs as a data drive or a spare drive.
+    // drive, and with the redundancy set to which the drive belongs as a data drive or a spare drive. If several
+    // volumes use the drive, only the first of them is considered.
     void _publishExtentAssociations(Hba const& hba, Drive const& drive);
 
     // Raises alerts for all devices whose status has changed since the last check. Skips devices with an unknown

@@ -14,8 +14,8 @@ inline SystemName getArraySystemName(SasHbaRecord const& hba)
 }
 
 operationalStatus toOperationalStatus(SasCondition condition);
-// Returns "unknown" for a drive that is worn out or whose carrier is not authentic. For such drives, ZMV_SASDiskDrive
-// doesn't call this function, but publishes more exact values.
+// Returns "unknown" for a drive that is worn out or whose carrier is not authentic. While such a drive is present,
+// ZMV_SASDiskDrive doesn't call this function, but publishes more exact values.
 operationalStatus toOperationalStatus(SasDriveStatus status);
 
 // Adds the property "OperationalStatus", but not "StatusDescriptions".

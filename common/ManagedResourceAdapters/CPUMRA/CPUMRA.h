@@ -146,9 +146,9 @@ public:
     // processors, they return 2. getFirstData() returns 3 if the SMBIOS tables can't be read. The list of processors is
     // read only once, because processors can only be replaced while the server is off.
     //
-    // getFirstData() also reads new entries of the hardware event log. If an entry reports a serious problem of a
-    // processor, the status of this processor changes to "predicted failure", and doesn't change back while the adapter
-    // exists.
+    // getFirstData() also reads the hardware event log: the first call reads all entries, and later calls read the new
+    // entries. If an entry reports a serious problem of a processor, the status of this processor changes to "predicted
+    // failure", and doesn't change back while the adapter exists.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
     // Does nothing and returns 0, because no value can be changed.

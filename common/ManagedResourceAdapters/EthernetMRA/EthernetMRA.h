@@ -200,7 +200,8 @@ public:
     // changed, creates new records for all adapters and returns true. Call updateAll() afterwards to read the state of
     // the ports.
     bool forceReload();
-    // Reads the state of all ports, and returns MRA_OK.
+    // Reads the state of all ports, and returns MRA_OK. If forceReload() has returned true since the previous call,
+    // ignore ethEventDetected() and haveAddressesChanged(), because they compare ports by their positions in the list.
     int updateAll();
     // Returns whether the last call of updateAll() has found that the status of a port has changed.
     bool ethEventDetected() const { return _statusChanged; }

@@ -151,16 +151,18 @@ public:
     // unchanged.
 
     // Updates the self-test errors, the warning about failed log-ins, and the interface error. The interface error is
-    // true if the management processor doesn't respond.
+    // true if the management processor doesn't respond. An adapter that uses the BMC never reports any of these errors.
     int getUpdatedMPStatus(MPMRADataObject* data);
-    // Updates the version and the date of the firmware. Returns MRA_FAILED if they can't be read.
+    // Updates the version and the date of the firmware. Returns MRA_FAILED if they can't be read. An adapter that uses
+    // the BMC clears the version and returns MRA_OK if the BMC doesn't list the firmware.
     int getUpdatedMPFW(MPMRADataObject* data);
     // Reads the condition of the network interface, stores it in the record and returns it. Also updates the host name
     // and, while the interface is connected, the IP address. An adapter that uses the BMC reads nothing, and returns
     // the condition that the record already contains.
     mpNICCondEnum getUpdatedNicStatus(MPMRADataObject* data);
-    // Finds out whether the management processor is enabled now, and reads all values that could not be read before. An
-    // adapter that uses the BMC also updates the host name and the IP address. Call this function once in each pass.
+    // Finds out whether the management processor is enabled now. An adapter that uses the driver also reads all values
+    // that could not be read before. An adapter that uses the BMC also updates the host name and the IP address. Call
+    // this function once in each pass.
     void updateData(MPMRADataObject* data);
 
     // Sends the host name of the server to the management processor. Returns MRA_FAILED if this fails. An adapter that

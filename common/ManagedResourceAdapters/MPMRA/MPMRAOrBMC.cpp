@@ -146,8 +146,8 @@ void MPMRAOrBMC::updateRecord(mpData& record)
         fillNetworkData(record, *bmc);
 }
 
-// Updates the firmware version of the management processor. If the BMC doesn't list this firmware, or lists no network
-// interface, keeps the previous version and still returns MRA_OK.
+// Reads the firmware version of the management processor. If the BMC doesn't list this firmware, or lists no network
+// interface, leaves `record` unchanged and still returns MRA_OK.
 int MPMRAOrBMC::updateMPFW(mpData& record)
 {
     auto const bmc = openBmc();

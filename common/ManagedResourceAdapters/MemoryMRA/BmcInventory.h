@@ -8,8 +8,8 @@
 
 // A memory board or a memory module that has an inventory record in the BMC.
 struct MemoryPart {
-    // The contents of a module's inventory record. The attributes of a board stay empty, because the contents of its
-    // record are not needed.
+    // The contents of a module's inventory record. For a board, all fields stay empty, and `attributes` only shows
+    // whether the inventory record of the board could be read.
     struct Attributes {
         uint32_t megabytes = 0;
         unsigned short memoryType = 0; // a value of the CIM property MemoryType

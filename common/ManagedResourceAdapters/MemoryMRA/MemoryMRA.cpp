@@ -14,8 +14,8 @@ std::unique_ptr<ResMemory> resMemory;       // created by memoryMRA_LoadMRI(), d
 std::unique_ptr<BmcInventory> bmcInventory; // only used on non-x86 servers
 std::atomic<int> boardNumbering = 0;        // 0: the boards don't belong to processors
 
-// Returns the state of the memory that the server's ROM has reported. Returns null if the ROM has no memory functions
-// or can't be called, or if memoryMRA_LoadMRI() hasn't been called.
+// Returns the state of the memory that the server's ROM has reported. Returns null if this state is not available, for
+// example because memoryMRA_LoadMRI() hasn't been called.
 std::shared_ptr<MemoryModel const> getRomModel()
 {
     return resMemory ? resMemory->getModel() : nullptr;
@@ -32,7 +32,7 @@ bool isX86()
 }
 
 // Returns the memory boards and modules that the BMC reports. Between memoryMRA_LoadMRI() and memoryMRA_UnloadMRI(),
-// only the first call reads the BMC. If some data is missing then, gIsMemoryUpdated() reads it later. At all other
+// at most the first call reads the BMC. If some data is missing then, gIsMemoryUpdated() reads it later. At all other
 // times, each call reads the BMC again.
 BmcInventory const& getBmcInventory(Logger const& logger)
 {

@@ -1,7 +1,7 @@
 // Adapters for the server's memory. They return records for the memory boards with their sockets and modules, for the
 // complete system memory, and for the redundancy of the memory.
 //
-// The constructor of an adapter reads the hardware. To read new data, create a new adapter. Use each adapter and each
+// The constructor of an adapter reads all records. To read new data, create a new adapter. Use each adapter and each
 // data object only in one thread.
 //
 // The getters of data objects copy a value to `out` and return MRA_VALID. If the value is not available, they return
@@ -38,7 +38,7 @@ struct MemorySlotData {
 
 struct MemoryModuleData : MemorySlotData {
     std::string bankLabel;
-    std::optional<unsigned long long> capacity; // in MB; std::nullopt: the socket is empty
+    std::optional<unsigned long long> capacity; // in MB; std::nullopt: empty socket or unknown size
     std::optional<unsigned short> dataWidth;    // in bits
     std::optional<unsigned short> totalWidth;   // in bits, including the bits for error correction
     std::optional<unsigned short> formFactor;
@@ -50,8 +50,8 @@ struct MemoryModuleData : MemorySlotData {
     std::optional<unsigned int> positionInRow;
     std::optional<unsigned int> interleavePosition;
     std::vector<unsigned char> spd;         // the data in which the module describes itself (serial presence detect)
-    std::optional<unsigned int> speed;      // in ns
-    std::optional<unsigned int> maxSpeed;   // in MHz
+    std::optional<unsigned int> speed;      // in ns; 0: unknown
+    std::optional<unsigned int> maxSpeed;   // in MHz; 0: unknown
     std::optional<unsigned short> type;     // the brand of the module, as a number that the firmware defines
     std::optional<unsigned int> minVoltage; // in mV
     std::optional<unsigned short> rank;     // number of ranks
@@ -322,8 +322,9 @@ bool gSystemIsLMG();
 // belongs to a processor has the same number as the processor.
 int gMem_UseProcessorNumbers();
 
-// Returns true if the server is one of the blade models QB20 and QB40. On these models, the numbers of memory boards
-// don't contain the number of the blade. Returns false until an adapter has opened the server's BMC.
+// Returns true if the server is one of the blade models QB20 and QB40. On these models, the memory provider numbers the
+// boards without the number of the blade, unlike getNumber(). Returns false until an adapter has opened the server's
+// BMC.
 bool gIs_QB20_QB40();
 
 // Returns the name of the memory mode for a value of the CIM property TypeOfSet (TOS): "Advanced ECC" for 1, "RAID" for

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr uint8_t none = 0xFF;                                 // value of the unused bytes of a location
+constexpr uint8_t none = 0xFF;                                 // unused byte of a location, or marker for no socket
 constexpr uint8_t boardSlotKind = 0xA, moduleSocketKind = 0x9; // values of the low four bits of a location's first byte
 
 physloc_t replaceKind(physloc_t location, uint8_t kind)
@@ -41,8 +41,8 @@ unsigned int getMegabytes(auto const& dimm)
     return dimm.kind == noModule || dimm.sizeExponent > maxExponent ? 0 : 1U << dimm.sizeExponent;
 }
 
-// Warnings for boards that are missing from the SMBIOS tables. unlistedBoardOfModuleWarning is used if the BMC doesn't
-// list the board itself, but only a module on the board.
+// Warnings for boards that are missing from the SMBIOS tables. unlistedBoardOfModuleWarning is used if the BMC lists a
+// module on the board, but has no readable record of the board itself.
 constexpr char const* unlistedBoardWarning =
     "FRUs reported additional memory board (%s). SMBIOS only reported %zu memory board(s)";
 constexpr char const* unlistedBoardOfModuleWarning =

@@ -1,6 +1,6 @@
-// Functions that create the list of memory boards for the adapters. If the server's ROM can report the state of the
-// memory, the data comes from the ROM. Otherwise, it comes from the SMBIOS tables, and on non-x86 servers also from the
-// BMC.
+// Functions that create the list of memory boards for the adapters. The data comes from the SMBIOS tables. If the
+// server's ROM can report the state of the memory, the state comes from the ROM. Otherwise, the BMC of a non-x86 server
+// provides additional data.
 #pragma once
 
 #include "BmcInventory.h"
@@ -17,9 +17,8 @@ MemoryBoards makeBoardsFromRom(MemoryModel const& model);
 MemoryBoards makeBoardsOfX86Server(SmBios const& smbios);
 MemoryBoards makeBoardsOfNonX86Server(SmBios const& smbios, Logger const& logger);
 
-// Completes the list of boards with data from the BMC of a non-x86 server. Also adds boards and modules that are
-// missing from the SMBIOS tables. If some data can't be read from the BMC, the affected boards get the status
-// "Unknown".
+// Completes the list of boards with data from the BMC of a non-x86 server. Also adds boards and sockets that are
+// missing from the SMBIOS tables. If some data can't be read from the BMC, boards may get the status "Unknown".
 void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger const& logger);
 
 // Returns true if makeBoardsOfX86Server() numbers the boards by processor, so that board 2 contains the memory of

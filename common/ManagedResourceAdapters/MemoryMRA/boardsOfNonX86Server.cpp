@@ -91,8 +91,8 @@ std::optional<ModuleLocations> parseLocations(DmiMemoryDevice const& device, uns
 // - If the module has a location record, the locations come from this record.
 // - If no module has a location record, the locations come from the strings in the module's SMBIOS record. If these
 //   strings can't be parsed, the locations become unknown.
-// - If only other modules have location records, or if the locator string is empty, `locations` stays unchanged. The
-//   module then gets the locations of the previous module.
+// - If only other modules have location records, or if no module has one and the locator string is empty, `locations`
+//   stays unchanged. The module then gets the locations of the previous module.
 void updateLocations(ModuleLocations& locations, DmiMemoryDevice const& device,
                      std::vector<DmiVRTDIMMLocation*> const& locationRecords, unsigned int defaultBoardNumber,
                      Logger const& logger)

@@ -68,7 +68,7 @@ MemoryBoards makeBoardsOfX86Server(SmBios const& smbios)
             continue;
         auto& board = findOrAddBoard(makeBoardSlotLocation(position->board), boards);
         auto& socket = board.sockets.emplace_back();
-        // If the number of the socket is unknown, use its position in the list instead. Otherwise, several sockets
+        // If the number of the socket is unknown, use its position in board.sockets instead. Otherwise, several sockets
         // would have the same location.
         auto const socketCount = static_cast<uint8_t>(board.sockets.size());
         socket.slotLocation = makeSocketLocation(position->board, position->number ? position->number : socketCount);

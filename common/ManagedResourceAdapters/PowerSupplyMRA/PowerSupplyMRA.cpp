@@ -163,8 +163,8 @@ std::string findControllerVersion(SmBios const& smBios)
 // sharedSupplyTables is locked.
 std::string controllerVersion;
 
-// Stores the version from the SMBIOS tables in controllerVersion. If the tables contain no version, reads the version
-// from the power controller. If reading fails, controllerVersion keeps its previous value.
+// Stores the version from the SMBIOS tables in controllerVersion. If the tables contain no version or "0.0", reads the
+// version from the power controller. If reading fails, controllerVersion keeps its previous value.
 void updateControllerVersion(std::string const& smBiosVersion, Logger const& logger)
 {
     if (smBiosVersion.empty() || smBiosVersion == "0.0")

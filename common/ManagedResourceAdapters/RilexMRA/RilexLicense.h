@@ -26,12 +26,12 @@ public:
     std::string const& getIdentityInfoType() const { return _record.identityInfoType; }
     std::string const& getIdentityInfoValue() const { return _record.identityInfoValue; }
     JQVZLicenseTypeEnum getLicenseType() const { return JQVZLicenseTypeEnum(_record.licenseType); }
-    // Returns only the fault with the lowest bit if the firmware reports several faults.
+    // Returns `unknown` if the license has no fault, and the fault with the lowest bit if it has several.
     JQVZLicenseOperationalStatusEnum getOperationalStatus() const;
 
     // Returns midnight of the installation day in local time, in seconds since 1970. Returns 0 if the day is unknown.
     int32_t getInstallDate() const { return _installTime; }
-    // Returns the number of days from the installation until the license was read from the controller.
+    // Returns the number of days from getInstallDate() until the license was read from the controller.
     uint32_t getValidDaysSinceInstall() const { return _daysSinceInstall; }
 
 private:

@@ -92,7 +92,7 @@ public:
     uint64_t getNegotiatedSpeed() const { return _record.negotiatedSpeed; } // in bits per second
 
     // The wear of a solid-state drive. getSupportsGasGauge() returns true if the drive reports its wear. Otherwise,
-    // getSSDWearStatus() returns `ok`.
+    // getSSDWearStatus() returns `ok`, and getPercentEnduranceUsed() and getLifeRemaining() return no valid values.
     bool getSupportsGasGauge() const { return _record.supportsGasGauge; }
     uint64_t getTotalPowerOnHours() const { return _record.supportsGasGauge ? _record.totalPowerOnHours : 0; }
     int getPercentEnduranceUsed() const { return _record.wearValue; } // in hundredths of a per cent

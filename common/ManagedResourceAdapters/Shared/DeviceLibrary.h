@@ -45,8 +45,8 @@ inline std::optional<RedundancyGroup> parseRedundancyGroup(SDR_OEM_t const* oem,
 }
 
 // Makes a record of the device that a sensor belongs to. `oem` is the OEM extension of the sensor data record, or null.
-// hotPlugBit is the bit of the extension that marks this kind of device as hot-pluggable. If there is no extension, the
-// id of the device is its IPMI entity instance.
+// hotPlugBit is the bit of the extension that marks this kind of device as hot-pluggable. If `oem` is null, the id of
+// the device is its IPMI entity instance.
 inline SensorDevice makeDevice(SDR_entry_t const& sensor, int32_t index, SDR_OEM_t const* oem, uint8_t hotPlugBit)
 {
     SensorDevice device = {.id = sensor.entityInstance,

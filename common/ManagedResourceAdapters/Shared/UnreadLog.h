@@ -27,7 +27,7 @@ struct UnreadLog {
 
     bool isEmpty() const { return ranges.empty(); }
     bool isCompletelyUnread() const { return ranges == std::vector{completeLog}; }
-    // Returns true until the BMC has reported where the log ends.
+    // Returns true until read() has reached the end of the log, and again after addNewEntriesOrReset().
     bool isEndUnknown() const { return !isEmpty() && ranges.back().last == completeLog.last; }
     bool contains(int32_t number) const
     {
@@ -36,8 +36,8 @@ struct UnreadLog {
     }
 
     // Marks entries that were added to the log after the last call of read() as unread. If the log may have been
-    // cleared since then, marks the complete log as unread. Returns false if the BMC doesn't respond. In this case,
-    // don't call read(), because the log may have been cleared, and read() would skip the beginning of the new log.
+    // cleared since then, marks the complete log as unread. Returns false if this is unknown, because the BMC doesn't
+    // respond. In this case, don't call read(), because it would skip the beginning of a new log.
     bool addNewEntriesOrReset(BMC_t& bmc)
     {
         auto const entryWithSameNumber = _newestRead ? readEntryAtOrAfter(bmc, _newestRead->number) : std::nullopt;
@@ -60,8 +60,9 @@ struct UnreadLog {
         ranges.insert(std::ranges::upper_bound(ranges, number, {}, &Range::first), {number, number});
     }
 
-    // Returns whether an entry of the last unread range can be read now. Tries the first entry of the range. If this
-    // entry can't be read, also tries the last one, because perhaps only the first entry is damaged.
+    // Returns whether the last unread range can be read now, at least in part. Also returns true if the range contains
+    // no entries. Tries the first entry of the range. If this entry can't be read, also tries the last one, because
+    // perhaps only the first entry is damaged.
     bool canReadUnreadEntry(BMC_t& bmc)
     {
         return !isEmpty() &&
@@ -105,8 +106,9 @@ private:
         ranges.push_back(range);
     }
 
-    // Returns the first readable entry of a range that begins with an unreadable entry. Returns std::nullopt if the
-    // range has no readable entry. The skipped entries stay unread, so that the next call of read() tries them again.
+    // Skips the unreadable entries at the beginning of a range, and returns the next readable entry. This entry may be
+    // after the end of the range, or have the number -1 (see readEntryAtOrAfter()). Returns std::nullopt if no entry
+    // can be read. The skipped entries stay unread, so that the next call of read() tries them again.
     //
     // Not all entry numbers are used. For an unused number, the BMC reads the next entry. If this entry is damaged,
     // reading fails for all unused numbers before it, so there may be a long gap before the next readable entry. The

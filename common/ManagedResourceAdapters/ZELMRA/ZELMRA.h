@@ -91,7 +91,7 @@ public:
 
 private:
     // Reads an entry. Returns MRA_OK, MRA_NO_MORE_DATA if there is no entry with this number, or MRA_FAILED if the BMC
-    // reports an error.
+    // isn't open or reports an error.
     int _readEntry(int entryNumber, ZEL_entry_t& entry) const;
     int _writeEntry(ZEL_entry_t& entry, uint8_t severity) const;
 

@@ -45,13 +45,14 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
     return callBmc([&] { return function(bmc, arguments...); });
 }
 
-// Reads the event log entry with the number entry.number. If there is no such entry, reads the next entry. Returns the
-// result of BMC_ZEL_get_entry. While the BMC or its event log hangs, most calls return BMC_ERROR immediately.
+// Reads the event log entry with the number entry.number. If there is no such entry, reads the next entry. After the
+// last entry, sets entry.number to -1. Returns 0 in all these cases, otherwise an error code. While the BMC or its
+// event log hangs, most calls return BMC_ERROR immediately.
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 
 // Shares a handle (any owning pointer) between all objects that need it, which are called its users. Create a static
-// SharedHandle for them. The first call of open() opens the handle. Registering a user doesn't open it, and so doesn't
-// wait for the hardware. The handle is closed when the last user is removed. All functions are thread-safe.
+// SharedHandle for them. The first call of open() opens the handle. Registering a user doesn't open it, but waits while
+// another thread opens or uses it. The handle is closed when the last user is removed. All functions are thread-safe.
 //
 //     static ZMV::SharedHandle<ZMV::BmcHandle> bmc([] {
 //         auto handle = ZMV::openBmc(ZMV::BmcPreload::sensors);

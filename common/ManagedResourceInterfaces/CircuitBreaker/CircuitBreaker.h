@@ -41,10 +41,10 @@ public:
 private:
     using Time = std::chrono::milliseconds;
     static constexpr Time maxResponseTime = std::chrono::seconds(1);
-    // The pause between two attempts during a long hang. The hardware is polled every 30 seconds, and each poll may
-    // call it several times. With this pause, the first of these calls is an attempt, and the others fail immediately.
-    // If an attempt takes longer than retryPause, the pause after this attempt is as long as the attempt. Otherwise,
-    // threads would spend most of their time waiting.
+    // The pause between two attempts during a long hang. The hardware is usually polled every 30 seconds, and each poll
+    // may call it several times. With this pause, the first of these calls is an attempt, and the others fail
+    // immediately. If an attempt takes longer than retryPause, the pause after this attempt is as long as the attempt.
+    // Otherwise, threads would spend most of their time waiting.
     static constexpr Time retryPause = std::chrono::seconds(20);
 
     struct Hang {
@@ -87,9 +87,9 @@ private:
         return lock;
     }
 
-    // Called when a call without a probe has taken long and failed. Returns whether another call has succeeded since
-    // `begin`. Such a success shows that the hardware responds, and that only the request of the failed call was lost.
-    // The lost request may have delayed the other call, so this function waits up to one second for its success.
+    // Called when a call without a probe has taken long and failed. Returns whether another call has shown since
+    // `begin` that the hardware responds. In this case, only the request of the failed call was lost. The lost request
+    // may have delayed the other call, so this function waits up to one second for its result.
     bool waitForSuccessOfOtherCall(Time begin)
     {
         std::unique_lock lock(_mutex);

@@ -35,8 +35,8 @@ public:
     static int getEthEVFilter(std::vector<bool>* flags); // 256 flags of Ethernet ports
     static int setEthEVFilter(std::vector<bool> const& flags);
 
-    // Reads the memory modes, which the server's ROM stores in a variable of the BMC. The buffer must have 256 bytes.
-    // If the variable can't be read or doesn't exist, the first 4 bytes are 0xFF.
+    // Reads the memory modes (see MemoryMode), which the server's ROM stores in a variable of the BMC. The buffer must
+    // have 256 bytes. If the variable can't be read or doesn't exist, the first 4 bytes are 0xFF.
     static int get_iVMT_EV(unsigned char* buffer);
 };
 

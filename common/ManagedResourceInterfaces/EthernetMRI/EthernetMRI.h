@@ -29,8 +29,8 @@ struct EthernetState {
     bool isWakeOnLanEnabled = false;
 };
 
-// Reads the state of a port's link. Returns std::nullopt if the driver doesn't respond, for example while it resets the
-// port.
+// Reads the state of a port's link. Returns std::nullopt if the port has been removed, or if its driver doesn't
+// respond, for example while it resets the port.
 std::optional<EthernetLink> readEthernetLink(std::string const& name);
 // Updates the properties of a port. A property that can't be read keeps its previous value.
 void updateEthernetState(std::string const& name, EthernetState& state);

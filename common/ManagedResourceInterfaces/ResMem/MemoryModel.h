@@ -94,6 +94,6 @@ struct MemoryModel {
     PolledValue<MemoryMode> configuredMode;
     PolledValue<MemoryMode> currentMode;
     PolledValue<uint32_t> redundancyStatus; // as reported by the ROM; see decodeRedundancy() in updateFromRom.cpp
-    std::optional<Redundancy> redundancy;   // calculated from redundancyStatus, currentMode and the memory events
+    std::optional<Redundancy> redundancy;   // calculated by updateFromRom() and applyEvent()
     bool hasFailedOver = false;             // true if failed memory has been replaced by its mirror
 };

@@ -20,7 +20,7 @@ public:
     bool hasFirmwareTables() const { return _hasFirmwareTables; }
 
     // Returns the state that the last check has found. Returns null if the server's ROM has no memory functions or
-    // can't be called, or if the firmware's tables list no memory sockets. Thread-safe.
+    // can't be called, or if the firmware's tables can't be read or list no memory sockets. Thread-safe.
     std::shared_ptr<MemoryModel const> getModel() const;
 
     // Returns whether the state of the memory has been updated since the last call of this function, or since the start

@@ -33,8 +33,7 @@ public:
         uint8_t operand;
         uint8_t secondOperand;
     };
-    // Reads the next memory event. The ROM reports each event only once. Returns std::nullopt if the ROM can't be
-    // called.
+    // Reads the next memory event. The ROM reports each event only once. Returns std::nullopt on failure.
     std::optional<Event> takeEvent();
     // Reads the byte at an offset of a module's SPD data. Returns std::nullopt on failure.
     std::optional<uint8_t> readSpdByte(uint8_t unit, uint8_t socket, uint8_t offset);

@@ -73,7 +73,7 @@ std::vector<Structure> splitTable(Bytes table, TableExtent extent);
 // structure is too short.
 std::unique_ptr<DmiElement> decodeStructure(Structure const& structure);
 
-// Removes spaces at both ends, and escapes bytes that are not valid UTF-8.
+// Removes spaces at both ends, and escapes control characters and invalid UTF-8.
 std::string cleanUpText(std::string_view text);
 
 } // namespace smbios

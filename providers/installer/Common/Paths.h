@@ -9,7 +9,7 @@ namespace Common {
 
 String withTrailingSlash(String const& path);
 
-bool fileExists(String const& path);      // true if the file can be opened for reading
+bool fileExists(String const& path);      // true if the file or directory can be opened for reading
 bool directoryExists(String const& path); // true if the directory can be opened, or if the path is empty
 bool isSymbolicLink(String const& path);
 int64_t fileSize(String const& path); // 0 on failure

@@ -85,7 +85,8 @@ public:
 
 using FilePtr = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
-// Reads from a file. readLine() removes all "\r" characters.
+// Reads from a file. readLine() removes all "\r" characters. At the end of the file, atEnd() may still return false.
+// The next read then sets the target to an empty string.
 class InputStreamFromFile : public InputStream {
 public:
     explicit InputStreamFromFile(String const& path) : _file(std::fopen(path.c_str(), "rb"), std::fclose) {}

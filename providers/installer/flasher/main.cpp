@@ -8,7 +8,8 @@
 // that the plug-in has returned. If the plug-in has thrown an exception, the answer is an error code, a space and a
 // message. If the plug-in could not be called, the answer is only an error message.
 //
-// Standard input is the descriptor that locks the work folders. It stays open while the plug-in runs.
+// Standard input is the descriptor that locks the work folders. The plug-in runs in a child process. Only the parent
+// process keeps the descriptor open until the child has ended.
 //
 // This program uses only functions that even old C++ libraries have, since a package may contain its own C++ library.
 #include <cerrno>

@@ -73,7 +73,7 @@ public:
     {
     }
 
-    // Returns false if the archive is damaged or incomplete, or if a directory or file can't be written.
+    // Returns false if the archive is damaged or incomplete, or if unpackOrSkipMember() fails.
     bool unpackAll()
     {
         auto* const archive = _archive.get();

@@ -14,7 +14,7 @@ void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publis
                                    RilexState const& previousState, RilexState const& newState);
 
 // Logs the changes of a controller and its devices, and raises alerts for changes of their status. Also raises alerts
-// for new devices that have already failed. Unlike other alerts, those about the battery and the cache are also sent
+// for new devices with serious problems. Unlike other alerts, those about the battery and the cache are also sent
 // while alerts are disabled.
 void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedController, RilexState const& previousState,
                            RilexState const& newState, Logger const& logger);

@@ -16,7 +16,8 @@ public:
 
     int const index; // starting from 1, in the order in which the adapter lists the controllers
     RilexController& hardware;
-    // The state that clients see. Each pass replaces it with the newest state. Protected by the mutex of the provider.
+    // The state that most CIM instances show to clients. Each pass replaces it with the newest state. Protected by the
+    // mutex of the provider.
     std::shared_ptr<RilexState const> publishedState;
 
     // Returns the controller's data as of the last pass. If the controller has stopped responding, the status values in
@@ -26,7 +27,8 @@ public:
         return publishedState->data.isKnown() ? *publishedState->data.lastKnown()
                                               : publishedState->data.lastKnown()->copyWithUnknownStatus();
     }
-    // Returns the serial number, or "NoSerialNum" and the PCI address if the controller reports no serial number.
+    // Returns the serial number. If the controller reports none, or the same one as another controller, returns
+    // "NoSerialNum" and the PCI address.
     std::string getSerialNumber() const;
     physloc_t getLocation() const;
     bool isInSlot() const;

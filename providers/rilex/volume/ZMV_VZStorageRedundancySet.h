@@ -5,7 +5,7 @@
 
 namespace ZMV {
 
-// The spare drives of a volume. The status shows whether at least one of them is available.
+// The drives of a volume that has a spare drive. The status shows whether at least one spare drive is available.
 class ZMV_VZStorageRedundancySet final : public IdentifiedElement {
 public:
     ZMV_VZStorageRedundancySet(Publisher const& publisher, std::shared_ptr<Volume const> volume)
