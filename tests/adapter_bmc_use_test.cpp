@@ -60,9 +60,9 @@ int failedCalls = 0;
 int logReadCount = 0;
 
 // Called once, during the next BMC call that fails.
-std::function<void()> duringNextFailure;
+std::function<void()> nextFailureHook;
 // Called once, during the next successful call of BMC_open.
-std::function<void()> duringNextOpen;
+std::function<void()> nextOpenHook;
 // If this function is set, BMC_open calls it, and only succeeds if it returns true.
 std::function<bool()> customOpen;
 
@@ -75,7 +75,7 @@ int hangAndFail()
 {
     machine::Clock::current().advance(hangDuration);
     ++failedCalls;
-    if (auto const callback = std::exchange(duringNextFailure, nullptr))
+    if (auto const callback = std::exchange(nextFailureHook, nullptr))
         callback();
     return BMC_ERROR;
 }
@@ -90,7 +90,7 @@ int BMC_open(BMC_t* bmc, int, int lists)
     constexpr int withSensors = 98;
     if (!isReachable || (lists == withSensors && !canListSensors))
         return hangAndFail();
-    if (auto const callback = std::exchange(duringNextOpen, nullptr))
+    if (auto const callback = std::exchange(nextOpenHook, nullptr))
         callback();
     *bmc = {};
     bmc->sensors = sensors;
@@ -282,7 +282,7 @@ TEST(HangingBmcTest, IsOpenedAgainByOneThreadAtATime)
     ZMV::openBmc();
     machine::Clock::current().advance(std::chrono::seconds(30));
     failedCalls = 0;
-    duringNextFailure = [] { std::jthread([] { ZMV::openBmc(); }); };
+    nextFailureHook = [] { std::jthread([] { ZMV::openBmc(); }); };
     ZMV::openBmc();
     EXPECT_EQ(failedCalls, 1);
     machine::Clock::current().advance(std::chrono::seconds(25));
@@ -300,7 +300,7 @@ TEST(LostBmcRequestTest, IsNotMistakenForHangingBmc)
     hangDuration = std::chrono::seconds(30);
     isReachable = false;
     bool hasOtherThreadSucceeded = false;
-    duringNextFailure = [&] {
+    nextFailureHook = [&] {
         isReachable = true;
         std::jthread([&] { hasOtherThreadSucceeded = ZMV::openBmc() != nullptr; });
     };
@@ -334,7 +334,7 @@ TEST(HangingBmcTest, IsProbedByOneThreadAtATime)
     hangDuration = std::chrono::seconds(10);
     isReachable = false;
     auto const openAndExpectFailure = [] { EXPECT_FALSE(ZMV::openBmc(ZMV::BmcPreload::firmwareAndNics)); };
-    duringNextFailure = [&] { std::jthread{openAndExpectFailure}; };
+    nextFailureHook = [&] { std::jthread{openAndExpectFailure}; };
     openAndExpectFailure();
     EXPECT_EQ(failedCalls, 3) << "both threads read the lists, but only one opens the BMC without lists to check it";
 }
@@ -404,7 +404,7 @@ TEST(HangingBmcTest, CanBeReadByOtherThreadsDuringProbe)
     BMC_reading_t reading;
     auto const readSensor = [&] { return ZMV::callBmc(BMC_sensor_read, bmc.get(), nullptr, &reading) == 0; };
     bool hasOtherThreadSucceeded = false;
-    duringNextOpen = [&] {
+    nextOpenHook = [&] {
         hangDuration = {};
         std::jthread([&] { hasOtherThreadSucceeded = readSensor(); });
     };

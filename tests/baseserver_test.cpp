@@ -6,8 +6,8 @@
 #include "clientOutput.h"
 #include "failAfterTimeout.h"
 
-#include <controller.h>
 #include <gmock/gmock.h>
+#include <simulatedBmc.h>
 
 #include <algorithm>
 #include <atomic>

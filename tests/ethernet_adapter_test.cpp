@@ -138,7 +138,7 @@ TEST_F(EthernetMRATest, FindsPortBehindVirtualInterface)
 TEST_F(EthernetMRATest, ReadsIpAddressesFromKernel)
 {
     machine.setField("/host/interfaces/1/addresses", {"192.0.2.11/22", "fe80::1/64"});
-    readKernelAddresses();
+    readIpAddressesFromKernel();
     ASSERT_EQ(_ipv4Addr.size(), 1);
     EXPECT_EQ(_ipv4Addr[0].name + " " + _ipv4Addr[0].address + " " + _ipv4Addr[0].subnetMask,
               "vmk0 192.0.2.11 255.255.252.0");
@@ -147,11 +147,11 @@ TEST_F(EthernetMRATest, ReadsIpAddressesFromKernel)
 
     machine.setField("/host/interfaces/0/addresses", {"127.0.0.1/8"});
     machine.setField("/host/interfaces/3/addresses", {"192.0.2.12/24"});
-    readKernelAddresses();
+    readIpAddressesFromKernel();
     ASSERT_EQ(_ipv4Addr.size(), 1) << "an interface that leads to no port is ignored";
     EXPECT_EQ(_ipv4Addr[0].address, "192.0.2.12");
     machine.setField("/failures/interfaces", {{"*", EIO}});
-    readKernelAddresses();
+    readIpAddressesFromKernel();
     EXPECT_EQ(_ipv4Addr.size(), 1) << "if the addresses can't be read, the list stays unchanged";
 }
 

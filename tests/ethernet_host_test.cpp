@@ -75,7 +75,7 @@ void comparePortWithTools(EthernetAdapterDataObject const& adapter, Port const& 
 TEST(EthernetHostTest, AgreesWithToolsOfThisMachine)
 {
     Logger logger;
-    readKernelAddresses();
+    readIpAddressesFromKernel();
     EthernetMRA library(logger);
     auto const adapters = readAllRecords(library, logger);
     if (adapters.empty())

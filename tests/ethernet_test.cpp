@@ -359,7 +359,7 @@ TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
 }
 
 // To find out whether a port has a link, the suite queries the kernel first, and then the driver. If the link is
-// established in between, the two responses contradict each other. The value "comes" of the field "link" simulates a
+// established in between, the two responses contradict each other. The value "pending" of the field "link" simulates a
 // link that is established at this moment.
 TEST_F(EthernetTest, DetectsLinkThatIsEstablishedDuringPass)
 {
@@ -367,7 +367,7 @@ TEST_F(EthernetTest, DetectsLinkThatIsEstablishedDuringPass)
     runPassAndGetEvents();
     setPortField(1, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
-    setPortField(1, "link", R"('"comes"')");
+    setPortField(1, "link", R"('"pending"')");
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
     EXPECT_EQ(runPassAndGetEvents(), "");
 }
@@ -527,7 +527,7 @@ TEST_F(EthernetTest, KeepsExcludedPortsWhenHostNameChanges)
     }
 }
 
-TEST_F(EthernetTest, SendsHeartbeatsWhileFlagFileExists)
+TEST_F(EthernetTest, SendsHeartbeatsIfFlagFileExistsAtStart)
 {
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can create the flag file";

@@ -41,7 +41,7 @@ std::string const ownSubscription =
 void waitUntilSlowWorkerIsCalled()
 {
     auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!Machine::current().getField("/Working", false) && std::chrono::steady_clock::now() < deadline)
+    while (!Machine::current().getField("/IsHolding", false) && std::chrono::steady_clock::now() < deadline)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
@@ -100,7 +100,7 @@ TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
     struct {
         char const* name;
         int interval;
-        int stagger;
+        int firstCallAdvance;
         int firstCall; // in seconds after the search for workers
     } const workers[] = {
         {"ZMVBaseServer", 30, 0, 30},   {"ZMVCPU", 30, 2, 28},          {"ZMVFan", 30, 4, 26},
@@ -117,14 +117,14 @@ TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
                              {"properties",
                               {{"WorkerMethodNameSpace", "root/vrt"},
                                {"WorkerPollInterval", {{"uint16", worker.interval}}},
-                               {"WorkerPollIntervalStagger", {{"uint16", worker.stagger}}}}}});
+                               {"WorkerPollIntervalStagger", {{"uint16", worker.firstCallAdvance}}}}}});
     }
     Machine::current().setField(
         "/cim", {{"instances", instances}, {"methods", {{"TEST_AutoStartDescribed.PerformWork", {{"return", 0}}}}}});
     tick();
     for (int second = 1; second <= 61; ++second) {
         tick();
-        for (auto const& [name, interval, stagger, firstCall] : workers)
+        for (auto const& [name, interval, firstCallAdvance, firstCall] : workers)
             EXPECT_EQ(getCallStatistic(name, "Succeeded"), second < firstCall ? 0 : 1 + (second - firstCall) / interval)
                 << name << " after " << second << " seconds";
     }
@@ -359,5 +359,5 @@ TEST(ExecutiveProviderTest, RunsFromFirstRequestUntilServerShutsDown)
         Machine::current().setField("/held", false);
     });
     server.reset();
-    EXPECT_FALSE(Machine::current().getField("/Working", true));
+    EXPECT_FALSE(Machine::current().getField("/IsHolding", true));
 }

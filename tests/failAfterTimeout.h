@@ -2,7 +2,7 @@
 
 #include <Clock.h>
 #include <Machine.h>
-#include <controller.h>
+#include <simulatedBmc.h>
 
 #include <chrono>
 #include <filesystem>

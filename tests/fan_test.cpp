@@ -566,7 +566,7 @@ TEST_F(FanTest, AssociatesFansWithServerAfterHostNameChanges)
     EXPECT_EQ(countMentionsOfFans("srv1"), 0);
 }
 
-TEST_F(FanTest, SendsHeartbeatsWhileFlagFileExists)
+TEST_F(FanTest, SendsHeartbeatsIfFlagFileExistsAtStart)
 {
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can create the flag file";

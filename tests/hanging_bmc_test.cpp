@@ -18,7 +18,7 @@ namespace {
 
 enum class Hang { none, opening, commands };
 std::atomic<Hang> hang = Hang::none;
-std::atomic<int> hangingCalls = 0; // the number of calls of BMC_open that have hung
+std::atomic<int> hungCallCount = 0; // the number of calls of BMC_open that have hung
 
 // Waits while the variable `hang` has the value `kind`. Then returns the function of the BMC library whose mangled name
 // is `symbol`.
@@ -35,7 +35,7 @@ Function* waitForEndOfHangAndFindFunction(Hang kind, char const* symbol)
 // original function.
 int BMC_open(BMC_t* bmc, int reserved, int lists)
 {
-    hangingCalls += hang == Hang::opening;
+    hungCallCount += hang == Hang::opening;
     return waitForEndOfHangAndFindFunction<decltype(BMC_open)>(Hang::opening, "_Z8BMC_openP5BMC_tii")(bmc, reserved,
                                                                                                       lists);
 }
@@ -95,7 +95,7 @@ void expectAlertsDuringHang(Hang kind)
 TEST(HangingBmcTest, DoesNotDelayOtherAlertsIfOpeningHangs)
 {
     expectAlertsDuringHang(Hang::opening);
-    EXPECT_LE(hangingCalls, 3) << "a BMC may handle calls one after another, so only a few threads may wait for it";
+    EXPECT_LE(hungCallCount, 3) << "a BMC may handle calls one after another, so only a few threads may wait for it";
 }
 
 TEST(HangingBmcTest, DoesNotDelayOtherAlertsIfCommandsHang)

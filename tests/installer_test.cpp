@@ -214,16 +214,16 @@ extern "C" CURL* curl_easy_init()
     return handle;
 }
 
-std::function<void()> afterRemoval = [] {};
+std::function<void()> removalHook = [] {};
 
-// Replaces the function of the C library. Removes the file, and then calls afterRemoval. This allows a test to change
+// Replaces the function of the C library. Removes the file, and then calls removalHook. This allows a test to change
 // files while the installer removes them, as another user could do.
 extern "C" int remove(char const* path) noexcept
 {
     static auto* const original = reinterpret_cast<int (*)(char const*)>(dlsym(RTLD_NEXT, "remove"));
     int const result = original(path);
     int const error = errno;
-    afterRemoval();
+    removalHook();
     errno = error;
     return result;
 }
@@ -506,13 +506,13 @@ TEST_F(InstallerTest, DoesntFollowLinkThatReplacesFolderDuringDeletion)
     for (int const removalsBeforeReplacement : {2, 3}) {
         runCommands("cp -r precious '" + foreignFolder + "'");
         int removals = 0;
-        afterRemoval = [&] {
+        removalHook = [&] {
             if (++removals == removalsBeforeReplacement)
                 runCommands("mv '" + foreignFolder + "' '" + workFolder + "/away' && ln -s '" + webFolder +
                             "/precious' '" + foreignFolder + "'");
         };
         install("/none.tgz");
-        afterRemoval = [] {};
+        removalHook = [] {};
         EXPECT_GE(removals, removalsBeforeReplacement);
         runCommands("test -e precious/a -a -e precious/b");
     }

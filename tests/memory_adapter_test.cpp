@@ -379,7 +379,7 @@ TEST_F(MonitoredMemoryTest, KeepsBadBoardWhenBmcBeginsToRespond)
 
 // If the BMC has a sensor that counts memory errors, the ROM numbers the modules of each processor separately.
 // Without this sensor, the ROM numbers all modules of the server consecutively.
-TEST_F(MonitoredMemoryTest, IsNumberedConsecutivelyByOlderRoms)
+TEST_F(MonitoredMemoryTest, IsNumberedConsecutivelyWithoutErrorCounter)
 {
     auto const* const modulesInOneSequence =
         R"({"0": {"1": {"present": true, "inUse": true}, "2": {}, "3": {"present": true, "fault": 2}, "4": {}}})";

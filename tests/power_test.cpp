@@ -684,7 +684,7 @@ TEST_F(PowerSupplyTest, KeepsPowerSupplyIncludedIfChoiceCantBeStored)
     EXPECT_EQ(selectProperties({"Included"}, server("get " + member)), "Included = true;\n");
 }
 
-TEST_F(PowerSupplyTest, ReportsUnknownStatusUntilSensorsCanBeRead)
+TEST_F(PowerSupplyTest, ReportsUnknownStatusIfSensorsCantBeRead)
 {
     server(R"(set /failures '{"BMC_sensor_read": {"Power Supply 1": 5}}')");
     server("subscribe");
@@ -739,7 +739,7 @@ TEST_F(PowerSupplyTest, KeepsPowerSuppliesWhileBmcIsUnreachable)
               "Included = false;\nIncluded = true;\n");
 }
 
-TEST_F(PowerSupplyTest, SendsHeartbeatsWhileFlagFileExists)
+TEST_F(PowerSupplyTest, SendsHeartbeatsIfFlagFileExistsAtStart)
 {
     if (geteuid() != 0)
         GTEST_SKIP() << "only root can create the flag file";

@@ -12,8 +12,8 @@ void Association::addKeys(CmpiObjectPath& path) const
 
 bool Association::visible() const
 {
-    return std::ranges::all_of(_ends,
-                               [](AssociationEnd const& end) { return !end.member() || end.member()->visible(); });
+    return std::ranges::all_of(
+        _ends, [](AssociationEnd const& end) { return !end.localObject() || end.localObject()->visible(); });
 }
 
 } // namespace ZMV

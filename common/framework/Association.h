@@ -36,7 +36,7 @@ concept ObjectOfOtherProvider = requires(Object const& object)
 // An object at one end of an association.
 class AssociationEnd {
 public:
-    AssociationEnd(char const* role, CmpiManagedInstance const& member) : _role(role), _member(&member) {}
+    AssociationEnd(char const* role, CmpiManagedInstance const& object) : _role(role), _member(&object) {}
     template <ObjectOfOtherProvider Object>
     AssociationEnd(char const* role, Object const& object) : _role(role), _makePath([object] { return object.path(); })
     {
@@ -45,12 +45,12 @@ public:
     // Returns the name of the property by which the association refers to the object, such as "GroupComponent".
     char const* role() const { return _role; }
     // Returns the object, or null if another provider publishes it.
-    CmpiManagedInstance const* member() const { return _member; }
+    CmpiManagedInstance const* localObject() const { return _member; }
     CmpiCpp::CmpiObjectPath path() const { return _member ? _member->getPath() : _makePath(); }
 
 private:
     char const* _role;
-    CmpiManagedInstance const* _member = nullptr;
+    CmpiManagedInstance const* _member = nullptr; // null if another provider publishes the object
     std::function<CmpiCpp::CmpiObjectPath()> _makePath;
 };
 

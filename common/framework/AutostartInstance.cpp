@@ -11,7 +11,7 @@ void AutostartInstance::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     instance.addProperty("WorkerMethodNameSpace", nameSpace());
     instance.addProperty("WorkerPollInterval", _worker.pollInterval);
-    instance.addProperty("WorkerPollIntervalStagger", _worker.stagger);
+    instance.addProperty("WorkerPollIntervalStagger", _worker.firstCallAdvance);
     instance.addProperty("ProviderStartedHostname", _startedHostname);
 }
 

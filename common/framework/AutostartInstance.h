@@ -11,7 +11,9 @@ struct Worker {
     char const* providerName;
     char const* autostartClass; // the CIM class of the AutostartInstance
     uint16_t pollInterval;      // seconds between two calls
-    uint16_t stagger;           // the first call comes after (pollInterval - stagger) seconds, or at once if negative
+    // The first call comes after (pollInterval - firstCallAdvance) seconds, or immediately if the difference is
+    // negative. Published as the property "WorkerPollIntervalStagger".
+    uint16_t firstCallAdvance;
 };
 
 // The CIM instance by which the executive (ZMVExecutiveProvider) finds a provider. It also contains how often the

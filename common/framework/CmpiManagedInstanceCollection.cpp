@@ -69,7 +69,7 @@ void CmpiManagedInstanceCollection::remove(Members const& members)
             return true;
         auto const* const association = dynamic_cast<Association const*>(member.get());
         return association && std::ranges::any_of(association->ends(), [&](AssociationEnd const& end) {
-                   return removedMembers.contains(end.member());
+                   return removedMembers.contains(end.localObject());
                });
     };
     // Check all instances before the first one is deleted, because the check of an association uses the pointers to its
@@ -172,7 +172,8 @@ void CmpiManagedInstanceCollection::visitAssociations(CmpiObjectPath const& path
     // If this collection doesn't contain the requested object, another provider may publish it. So compare the path
     // with the ends that belong to other providers.
     auto const isRequested = [&](AssociationEnd const& end) {
-        return end.member() ? requested.contains(end.member()) : requested.empty() && end.path() == searchedPath.path;
+        return end.localObject() ? requested.contains(end.localObject())
+                                 : requested.empty() && end.path() == searchedPath.path;
     };
     for (auto const& member : _members) {
         auto const* const association = dynamic_cast<Association const*>(member.get());
@@ -250,8 +251,8 @@ CmpiManagedInstanceCollection::associators(CmpiObjectPath const& path, CmpiName 
     visitAssociatedObjects(path, assocClass, [&](AssociationEnd const& end) {
         if (!matchesClassFilter(resultClass, [&] { return end.path(); }))
             return;
-        if (end.member())
-            ends.emplace_back(end.member()->getInstance());
+        if (end.localObject())
+            ends.emplace_back(end.localObject()->getInstance());
         else
             ends.emplace_back(end.path());
     });

@@ -70,7 +70,7 @@ void InclusionFilter::openStore()
     try {
         _store = makeDataStore(_settings.store);
     } catch (DataStoreError const& error) {
-        if (!std::exchange(_storeHasFailed, true))
+        if (!std::exchange(_isStoreFailureLogged, true))
             _logger.error("unable to open datastore: %s", error.what());
     }
 }
@@ -106,7 +106,7 @@ void InclusionFilter::restoreChoices(CmpiManagedInstanceCollection const& instan
         device->_included =
             reconcileChoice(instances.getManagedInstance(i)->getPath().str(), _devices.size() - 1, records);
     }
-    if (stored && records != *stored && _store->storeAll(records) != 0 && !std::exchange(_storeHasFailed, true))
+    if (stored && records != *stored && _store->storeAll(records) != 0 && !std::exchange(_isStoreFailureLogged, true))
         _logger.error("can't store which parts are excluded");
 }
 
@@ -149,7 +149,7 @@ bool InclusionFilter::modifyInstance(CmpiManagedInstanceCollection const& instan
         throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
     bool const included = readIncludedProperty(instance, properties);
 
-    auto const* const member = membership->ends().front().member();
+    auto const* const member = membership->ends().front().localObject();
     auto const device = std::ranges::find(_devices, dynamic_cast<Includable const*>(member));
     if (device == _devices.end())
         return false;

@@ -39,7 +39,7 @@ public:
 protected:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override
     {
-        auto const& device = dynamic_cast<Includable const&>(*this->ends().front().member());
+        auto const& device = dynamic_cast<Includable const&>(*this->ends().front().localObject());
         instance.addProperty("Included", device.isIncluded());
     }
 };
@@ -100,7 +100,7 @@ private:
     Logger const _logger;
     Settings const _settings;
     std::unique_ptr<DataStore> _store; // null while the store can't be opened
-    bool _storeHasFailed = false;
+    bool _isStoreFailureLogged = false;
     std::vector<Includable*> _devices;
     PolledValue<std::vector<bool>> _flags;
 };

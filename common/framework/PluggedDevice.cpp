@@ -23,7 +23,7 @@ void PluggedDevice::updateStatus()
     auto reading = _readStatus();
     bool const isRepeated = std::exchange(_statusInLastPass, reading.status) == reading.status;
     reading.isConfirmed |=
-        isRepeated && (reading.status == attributes.absent || _status.lastKnown() == attributes.absent);
+        isRepeated && (reading.status == attributes.absentStatus || _status.lastKnown() == attributes.absentStatus);
     storeReading(reading);
 }
 
@@ -34,7 +34,7 @@ void PluggedDevice::storeReading(StatusReading const& reading)
     bool const isChange = _status.lastKnown().value_or(reading.status) != reading.status;
     bool const isValid = reading.status != unknown && (reading.isConfirmed || !isChange);
     _status.update(isValid ? std::optional(reading.status) : std::nullopt);
-    _hasResponded |= isValid && reading.isConfirmed;
+    _wasStatusEverConfirmed |= isValid && reading.isConfirmed;
 }
 
 std::string PluggedDevice::getPosition() const
@@ -68,8 +68,8 @@ void PluggedDeviceElement::manageDynamic(Pass& pass)
 {
     _device->updateStatus();
     auto const status = _device->getStatus();
-    bool const isAbsent = status == _device->attributes.absent;
-    if (status == PluggedDevice::unknown || (isAbsent && !_device->hasResponded()))
+    bool const isAbsent = status == _device->attributes.absentStatus;
+    if (status == PluggedDevice::unknown || (isAbsent && !_device->wasStatusEverConfirmed()))
         return;
     _removedAfterFailure = isAbsent && (_removedAfterFailure || _lastStatus == PluggedDevice::failed);
     if (status != _lastStatus) {

@@ -19,7 +19,7 @@ namespace ZMV {
 class PluggedDevice {
 public:
     // The status codes that fans and power supplies have in common. The code for a missing device depends on the kind
-    // of device (see Attributes::absent).
+    // of device (see Attributes::absentStatus).
     enum Status : int { unknown = 0, ok = 1, degraded = 2, failed = 3 };
 
     struct Attributes {
@@ -33,7 +33,7 @@ public:
         physloc_t identity;
         std::optional<int> redundancyGroup;
         std::optional<bool> hotPluggable;
-        int absent; // the status code that means "not present" for this kind of device
+        int absentStatus; // the status code of a missing device
     };
 
     // The result of an attempt to read the status from the hardware.
@@ -54,9 +54,9 @@ public:
     // or insertion of a device is also confirmed if two passes in a row have read the same status. Before the first
     // confirmation, a device that seems to be missing may be present, because the BMC may have been too busy to report
     // it.
-    bool hasResponded() const { return _hasResponded; }
+    bool wasStatusEverConfirmed() const { return _wasStatusEverConfirmed; }
     // Returns true unless the device is known to be missing.
-    bool isPresent() const { return getStatus() != attributes.absent; }
+    bool isPresent() const { return getStatus() != attributes.absentStatus; }
 
     std::string getPosition() const; // the location as readable text
     std::string getLabel() const { return attributes.name + " at " + getPosition(); }
@@ -77,7 +77,7 @@ private:
     std::function<StatusReading()> const _readStatus;
     PolledValue<int> _status;
     int _statusInLastPass = unknown; // the status that the last pass has read, even if it was not confirmed
-    bool _hasResponded = false;
+    bool _wasStatusEverConfirmed = false;
 };
 
 // The CIM instance that represents the device itself, such as ZMV_Fan. Each pass updates the status of the device, and

@@ -55,7 +55,7 @@ LoadedProvider* ObjectManager::findProvider(ObjectPath const& path)
 std::vector<LoadedProvider*> ObjectManager::findProviders(std::string const& nameSpace, std::string const& className)
 {
     std::vector<LoadedProvider*> providers;
-    for (auto const* subclass : _registry.findSubclasses(nameSpace, className)) {
+    for (auto const* subclass : _registry.findPublishedSubclasses(nameSpace, className)) {
         auto* const provider = &_providers.at(subclass->provider);
         if (std::ranges::find(providers, provider) == providers.end())
             providers.push_back(provider);
@@ -163,7 +163,7 @@ Response ObjectManager::callForSubclasses(Function function, Context const& cont
     requireKnownClass(path.className.text);
     Response response;
     auto subclassPath = path;
-    for (auto const* subclass : _registry.findSubclasses(path.nameSpace.text, path.className.text)) {
+    for (auto const* subclass : _registry.findPublishedSubclasses(path.nameSpace.text, path.className.text)) {
         subclassPath.className.text = subclass->className;
         callAndAppend(response, _providers.at(subclass->provider), function, context, subclassPath, arguments...);
     }

@@ -98,8 +98,8 @@ Registry::PublishedClass const* Registry::findPublishedClass(std::string const& 
     return found == _publishedClasses.end() ? nullptr : &*found;
 }
 
-std::vector<Registry::PublishedClass const*> Registry::findSubclasses(std::string const& nameSpace,
-                                                                      std::string const& superclass) const
+std::vector<Registry::PublishedClass const*> Registry::findPublishedSubclasses(std::string const& nameSpace,
+                                                                               std::string const& superclass) const
 {
     std::vector<PublishedClass const*> subclasses;
     for (auto const& published : _publishedClasses)

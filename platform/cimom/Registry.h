@@ -43,8 +43,8 @@ public:
     PublishedClass const* findPublishedClass(std::string const& nameSpace, std::string const& className) const;
     // Returns the published classes in the namespace that are derived from the superclass, and the superclass itself if
     // it is published.
-    std::vector<PublishedClass const*> findSubclasses(std::string const& nameSpace,
-                                                      std::string const& superclass) const;
+    std::vector<PublishedClass const*> findPublishedSubclasses(std::string const& nameSpace,
+                                                               std::string const& superclass) const;
 
 private:
     struct NameOrder {

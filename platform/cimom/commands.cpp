@@ -130,7 +130,7 @@ public:
     void advanceClock();
     void showField();
     void printAlerts();
-    void runExecutive();
+    void monitorServer();
 
 private:
     // Removes an option from the words and sets `value` to the value of the option. If the option is missing, `value`
@@ -199,7 +199,7 @@ constexpr CommandSyntax commands[] = {
     {"show", "POINTER", 1, 1, &Command::showField, "prints a field of the simulated server"},
     {"alerts", "", 0, 0, &Command::printAlerts,
      "prints the alerts that were sent since the last \"alerts\" or \"run\""},
-    {"run", "[SECONDS]", 0, 1, &Command::runExecutive,
+    {"run", "[SECONDS]", 0, 1, &Command::monitorServer,
      "prints the status of the server, then each alert as it is sent"},
 };
 
@@ -381,7 +381,7 @@ void Command::printAlerts()
                  : "no alerts\n");
 }
 
-void Command::runExecutive()
+void Command::monitorServer()
 {
     using Clock = std::chrono::steady_clock;
     auto const end = _words.size() == 1

@@ -48,7 +48,7 @@ bool isSwitchedOn(Json const& interface)
 // time.
 bool isLinkPending(Json const& interface)
 {
-    return interface.value("link", Json()) == "comes";
+    return interface.value("link", Json()) == "pending";
 }
 
 bool hasLink(Json const& interface)

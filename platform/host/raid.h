@@ -173,12 +173,12 @@ int readRaidVolumes(pcidev_t const& address, std::vector<RaidVolume>& volumes);
 int readRaidEnclosures(pcidev_t const& address, std::vector<RaidEnclosure>& enclosures);
 int readRaidLicenses(pcidev_t const& address, std::vector<RaidLicense>& licenses);
 
-using RaidDriveMap = std::bitset<256>; // one bit for each drive id
+using RaidDriveSet = std::bitset<256>; // one bit for each drive id
 
 // Stops all lights that are blinking on the drives of a controller.
 int stopRaidBlinking(pcidev_t const& address);
 
 // Makes the lights of certain drives blink for the given time, so that an administrator can find these drives.
-int startRaidBlinking(pcidev_t const& address, RaidDriveMap const& drives, uint32_t tenthsOfSeconds);
+int startRaidBlinking(pcidev_t const& address, RaidDriveSet const& drives, uint32_t tenthsOfSeconds);
 
 } // namespace host

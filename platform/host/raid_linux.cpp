@@ -45,7 +45,7 @@ int stopRaidBlinking(pcidev_t const&)
     return ENODEV; // real controllers aren't supported yet
 }
 
-int startRaidBlinking(pcidev_t const&, RaidDriveMap const&, uint32_t)
+int startRaidBlinking(pcidev_t const&, RaidDriveSet const&, uint32_t)
 {
     return ENODEV; // real controllers aren't supported yet
 }

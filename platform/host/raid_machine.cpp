@@ -253,7 +253,7 @@ int stopRaidBlinking(pcidev_t const& address)
     });
 }
 
-int startRaidBlinking(pcidev_t const& address, RaidDriveMap const& drives, uint32_t tenthsOfSeconds)
+int startRaidBlinking(pcidev_t const& address, RaidDriveSet const& drives, uint32_t tenthsOfSeconds)
 {
     return simulateRequest("startRaidBlinking", address, [&](Json const& controller) {
         auto blinking = controller.value("blinking", Json::object());

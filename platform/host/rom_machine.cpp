@@ -83,7 +83,7 @@ bool readModuleByte(RomRegisters& registers)
 
 // Reads the first four mirror groups. The memory boards of a mirror group contain the same data. Each byte of eax
 // stands for a group, and has one bit for each board. If there are no groups, the lowest byte is 0xFF.
-bool readMirrorGroups(RomRegisters& registers)
+bool readFirstMirrorGroups(RomRegisters& registers)
 {
     auto const groups = getMemoryField("groups");
     registers.eax = groups.empty() ? 0xFF : 0;
@@ -133,7 +133,7 @@ bool executeService(RomRegisters& registers)
     case 0x0204: return readBoardState(registers);
     case 0x0206: return readModuleByte(registers);
     case 0x0209: return readNumericField("capabilities", registers);
-    case 0x0214: return readMirrorGroups(registers);
+    case 0x0214: return readFirstMirrorGroups(registers);
     case 0x0215: return readNumericField("configuredMode", registers);
     case 0x0216: return readModuleState(registers);
     case 0x0218: return readMirrorGroup(registers);

@@ -1,4 +1,4 @@
-#include "controller.h"
+#include "simulatedBmc.h"
 
 #include <DerivedData.h>
 #include <HexText.h>

@@ -29,7 +29,7 @@ public:
             _failures = 0;
             return false;
         }
-        _failures = std::min(_failures + 1, maxFailures);
+        _failures = std::min(_failures + 1, failuresUntilUnknown);
         return _failures == 1;
     }
 
@@ -45,7 +45,7 @@ public:
     // Returns the last value that was read. Returns std::nullopt if the value has never been read, or if the last two
     // attempts to read it have failed. Use this function for states, such as a temperature.
     std::optional<Value> current() const { return isKnown() ? _lastKnown : std::nullopt; }
-    bool isKnown() const { return _lastKnown && _failures < maxFailures; }
+    bool isKnown() const { return _lastKnown && _failures < failuresUntilUnknown; }
 
     // Returns the last value that was read, even if later attempts have failed. Returns std::nullopt if the value has
     // never been read. Use this function for data that doesn't change when the hardware stops responding, such as a
@@ -56,13 +56,14 @@ public:
     bool needsRetry() const { return !_lastKnown || _failures > 0; }
 
     // Returns true if the last two attempts have failed.
-    bool hasFailedTwice() const { return _failures >= maxFailures; }
+    bool hasFailedTwice() const { return _failures >= failuresUntilUnknown; }
 
 private:
-    static constexpr int maxFailures = 2; // after this number of failures in a row, the current value is unknown
+    // After this number of failures in a row, the current value is unknown.
+    static constexpr int failuresUntilUnknown = 2;
 
     std::optional<Value> _lastKnown;
-    int _failures = 0; // the number of failures since the last success, at most maxFailures
+    int _failures = 0; // the number of failures since the last success, at most failuresUntilUnknown
 };
 
 // Like PolledValue, but for an operation that returns no value and only succeeds or fails.

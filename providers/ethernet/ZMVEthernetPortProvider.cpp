@@ -38,7 +38,7 @@ void ZMVEthernetPortProvider::updateHostAddresses(CmpiContext const& context)
         _logger.info("catch: VMware_KernelIPProtocolEndpoint Upcall failed");
     auto const known = _hostAddresses.lastKnown().value_or(HostAddresses());
     if (known.ipv4.empty() && known.ipv6.empty()) {
-        readKernelAddresses();
+        readIpAddressesFromKernel();
     } else {
         ::_ipv4Addr = known.ipv4;
         ::_ipv6Addr = known.ipv6;

@@ -74,10 +74,10 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
         }
         if (std::exchange(worker.callTicks, 0) >= maxCallTicks)
             postWorkerStatus(context, worker, operationalStatus::ok);
-        // The count may start with a value greater than the interval. The worker is then called immediately.
-        if (++worker.count < worker.pollInterval)
+        // ticksSinceLastCall may start with a value greater than the interval. The worker is then called immediately.
+        if (++worker.ticksSinceLastCall < worker.pollInterval)
             continue;
-        worker.count = 0;
+        worker.ticksSinceLastCall = 0;
         startCallAndWaitBriefly(context, worker);
     }
 }

@@ -22,10 +22,10 @@ struct ExecutiveWorker {
     std::string className; // the class of the autostart instance
     std::string methodNameSpace;
     uint16_t pollInterval; // in ticks of one second
-    // The number of ticks since the last call has ended. Before the first call, the count doesn't start from 0, but
-    // from the property "WorkerPollIntervalStagger" of the autostart instance. The greater this value, the earlier the
-    // first call.
-    uint32_t count;
+    // The number of ticks since the last call has ended. Before the first call, this number doesn't start from 0, but
+    // from the property "WorkerPollIntervalStagger" of the autostart instance. The greater this property, the earlier
+    // the first call.
+    uint32_t ticksSinceLastCall;
     ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
     std::future<void> call = {}; // the last call, which may still be running
     unsigned int callTicks = 0;  // for how many ticks this call has been running

@@ -37,7 +37,7 @@ Fan::Fan(Data const& record)
                      .identity = BMC_physloc_NULL,
                      .redundancyGroup = getValue(record, &Data::getFanRedundancyGroupId),
                      .hotPluggable = getValue(record, &Data::fanHotPluggable),
-                     .absent = static_cast<int>(fanStatusEnum::notPresent)},
+                     .absentStatus = static_cast<int>(fanStatusEnum::notPresent)},
                     [record] { return record.readLiveState(); }),
       data(record)
 {

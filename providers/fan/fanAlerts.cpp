@@ -13,7 +13,7 @@ enum class FanKind {
     other
 };
 
-constexpr auto all = {FanKind::redundant, FanKind::processor, FanKind::other};
+constexpr auto allFanKinds = {FanKind::redundant, FanKind::processor, FanKind::other};
 constexpr auto redundant = {FanKind::redundant};
 constexpr auto processor = {FanKind::processor};
 constexpr auto other = {FanKind::other};
@@ -32,15 +32,15 @@ struct Trap {
 };
 
 constexpr Trap traps[] = {
-    {fanRemoved, all, 6039, 12, Variables::chassisAndFan},
-    {fanInserted, all, 6038, 8, Variables::chassisAndFan},
+    {fanRemoved, allFanKinds, 6039, 12, Variables::chassisAndFan},
+    {fanInserted, allFanKinds, 6038, 8, Variables::chassisAndFan},
     {fanFailed, redundant, 6036, 16, Variables::chassisAndFan},
     {fanFailed, processor, 6023, 16, Variables::thermalChassis},
     {fanFailed, other, 6020, 16, Variables::thermalChassis},
     {fanRepaired, processor, 6024, 8, Variables::none},
     {fanRepaired, other, 6022, 8, Variables::none},
-    {fanRedundancyLost, all, 6037, 12, Variables::chassis},
-    {fanRedundancySetFailed, all, 6037, 12, Variables::chassis},
+    {fanRedundancyLost, allFanKinds, 6037, 12, Variables::chassis},
+    {fanRedundancySetFailed, allFanKinds, 6037, 12, Variables::chassis},
 };
 
 // Returns the variables of the SNMP trap for an event, or an empty list if the event has no trap. `number` is the

@@ -6,7 +6,7 @@ namespace ZMV {
 
 std::string MemoryPlace::makeId(char const* className) const
 {
-    return ZMVPhysloc::physlocToUniqueID(className, location, number);
+    return ZMVPhysloc::physlocToUniqueID(className, location, fallbackNumber);
 }
 
 std::string MemoryPlace::makeDisplayName(std::string const& elementName, char const* unknownLocation) const

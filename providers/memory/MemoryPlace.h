@@ -12,7 +12,7 @@ struct MemoryPlace {
     physloc_t location; // BMC_physloc_NULL if the location is unknown
     // The number of the board, or the index of the module's socket on its board. Only used for the ID, and only if
     // `location` contains no numbers, or if its type or kind is unknown.
-    int number;
+    int fallbackNumber;
     std::optional<unsigned char> processor; // number of the processor that the memory belongs to
 
     // Returns an ID like "VRT:ZMV_MemoryModule:1-03" for the module in socket 3 of board 1.
@@ -23,11 +23,11 @@ struct MemoryPlace {
                                 char const* unknownLocation = "Unknown Physical Location") const;
 };
 
-// Makes the place of a board or module from its record and from its number (see MemoryPlace::number).
+// Makes the place of a board or module from its record and from its number (see MemoryPlace::fallbackNumber).
 template <class Data>
-MemoryPlace makePlace(Data const& data, int number)
+MemoryPlace makePlace(Data const& data, int fallbackNumber)
 {
-    return {getValue<physloc_t>(data, &Data::getSlotPhysLoc).value_or(BMC_physloc_NULL), number,
+    return {getValue<physloc_t>(data, &Data::getSlotPhysLoc).value_or(BMC_physloc_NULL), fallbackNumber,
             getValue(data, &Data::getProcNumber)};
 }
 

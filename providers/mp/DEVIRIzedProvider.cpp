@@ -127,8 +127,8 @@ bool DEVIRIzedProvider::isUnresponsive(MPMRA& adapter) const
 // itself, because a management processor that has never responded may not be published as a ZMV_ManagementProcessor.
 void DEVIRIzedProvider::raiseAlertIfUnresponsive(Pass& pass)
 {
-    _failedPasses = isUnresponsive(*_mpMRA) ? _failedPasses + 1 : 0;
-    if (_failedPasses == 2)
+    _unresponsivePasses = isUnresponsive(*_mpMRA) ? _unresponsivePasses + 1 : 0;
+    if (_unresponsivePasses == 2)
         pass.raise(makeMPAlert(mpInterfaceFailed));
 }
 

@@ -45,7 +45,7 @@ private:
     ZMV_MPCollection* _collection = nullptr; // null until the management processors are published
     // The number of passes in a row in which the management processor didn't respond. Only includes passes with alerts
     // enabled.
-    int _failedPasses = 0;
+    int _unresponsivePasses = 0;
     MPAlertState _alertState;
 };
 

@@ -31,7 +31,7 @@ PluggedDevice::Attributes makeAttributes(int number, Data const& supply)
             .identity = location,
             .redundancyGroup = getValue(supply, &Data::getPowerSupplyRedundancyGroupId),
             .hotPluggable = getValue(supply, &Data::powerSupplyHotPluggable),
-            .absent = PowerSupply::absent};
+            .absentStatus = PowerSupply::absent};
 }
 
 } // namespace

@@ -186,13 +186,13 @@ void ZMVRilexProvider::updateDevicesOfKind(PublishedController const& publishedC
 void ZMVRilexProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
                                             CmpiName const& method, CmpiArgs const& in, CmpiMethodResult& result)
 {
-    constexpr uint32_t done = 0, refused = 2, noSuchMethod = 17, maxSeconds = UINT32_MAX / 10;
+    constexpr uint32_t done = 0, refused = 2, invalidRequest = 17, maxSeconds = UINT32_MAX / 10;
     auto const lock = lockForRequest(context);
     auto const* const member = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
     auto const* const identifiable = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
     auto const seconds = identifiable ? readDuration(in, _logger) : std::nullopt;
     if (!seconds) {
-        result.deliver(noSuchMethod);
+        result.deliver(invalidRequest);
         return;
     }
     bool const isAccepted = identifiable->blinkDrives(std::min(*seconds, maxSeconds) * 10) == 0;

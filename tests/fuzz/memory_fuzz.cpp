@@ -117,7 +117,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
             applyEvent(*event, model, rom);
         }
         updateFromRom(model, rom, events, logger);
-        makeBoardsFromRom(model);
+        makeBoardsFromModel(model);
     }
 
     makeBoardsOfX86Server(firmware);
@@ -125,6 +125,6 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size)
     BmcInventory const inventory(logger);
     addBmcData(boards, inventory, logger);
     updateBoardSizes(boards);
-    getMegabytesFromBmc(inventory);
+    getTotalMegabytes(inventory);
     return 0;
 }

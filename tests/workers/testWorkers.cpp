@@ -12,14 +12,15 @@ using machine::Machine;
 
 namespace {
 
-// Waits while the field "held" of the simulated server is true. Sets the field "Working" to true while it waits.
+// Waits while the field "held" of the simulated server is true. Sets the field "IsHolding" to true while it waits. This
+// name begins with a capital letter, because the simulated server reports unknown fields with other names as misspelt.
 uint32_t waitWhileHeld()
 {
     auto& machine = Machine::current();
-    machine.setField("/Working", true);
+    machine.setField("/IsHolding", true);
     while (machine.getField("/held", false))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    machine.setField("/Working", false);
+    machine.setField("/IsHolding", false);
     return 0;
 }
 

@@ -108,7 +108,7 @@ public:
     int getFirstData(bool forceGet, ComputerSystemMRADataObject& data) override;
     int getNextData(bool, ComputerSystemMRADataObject&) override { return MRA_NO_MORE_DATA; }
     int commitSet(ComputerSystemMRADataObject&) override { return MRA_OK; }
-    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readProductBundle(data); }
+    void updateSolutionInfo(ComputerSystemMRADataObject& data) override { _readSolutionInfo(data); }
     bool isBmcUnresponsive() override;
     void markBootEventsAsReported() override;
 
@@ -121,7 +121,7 @@ private:
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     // Reads whether the server is part of a larger product (a solution), and the name of this product. Returns false if
     // the BMC doesn't respond.
-    bool _readProductBundle(ComputerSystemMRADataObject& data) const;
+    bool _readSolutionInfo(ComputerSystemMRADataObject& data) const;
     // Copies the shutdown cause and the errors of the power-on self-test from the event log to `data`. Returns false if
     // the event log has not been read completely yet. Does nothing and returns true if `data` contains no boot time.
     bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout);
@@ -174,9 +174,8 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     }
     data.setCanSystemBeReset(true);
     bool const hasNames = readHostOS(data);
-    bool const hasSolution = _readProductBundle(data);
-    // Don't wait long for the event log if _readProductBundle() has failed, because the BMC may have stopped
-    // responding.
+    bool const hasSolution = _readSolutionInfo(data);
+    // Don't wait long for the event log if _readSolutionInfo() has failed, because the BMC may have stopped responding.
     std::chrono::seconds const timeout(hasSolution ? 10 : 1);
     data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
     return MRA_OK;
@@ -191,7 +190,7 @@ bool ComputerSystemMRAx86::isBmcUnresponsive()
         return false;
     auto const bmc = ZMV::openBmc(_areSensorsRead ? ZMV::BmcPreload::none : ZMV::BmcPreload::sensors);
     _areSensorsRead |= bmc != nullptr;
-    return !bmc || !UnreadLog().canReadUnreadEntry(*bmc);
+    return !bmc || !UnreadLog().canReadLastUnreadRange(*bmc);
 }
 
 void ComputerSystemMRAx86::_readFirmwareVersion(SmBios const& smBios, ComputerSystemMRADataObject& data) const
@@ -270,7 +269,7 @@ void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMR
     data.setTPMStatus(static_cast<TPMStatusEnum>(statuses[record->status & 3]));
 }
 
-bool ComputerSystemMRAx86::_readProductBundle(ComputerSystemMRADataObject& data) const
+bool ComputerSystemMRAx86::_readSolutionInfo(ComputerSystemMRADataObject& data) const
 {
     auto const solution = solutionVariable.read(_logger);
     if (auto const& bytes = solution.lastKnown()) {

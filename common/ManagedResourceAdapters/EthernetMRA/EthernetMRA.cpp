@@ -171,7 +171,7 @@ struct PciListsCache {
 
 } // namespace
 
-void readKernelAddresses()
+void readIpAddressesFromKernel()
 {
     auto interfaces = host::getNetworkInterfaces();
     if (interfaces.empty())

@@ -50,7 +50,7 @@ extern std::vector<ipv6Alias_st> _ipv6Addr;
 // Reads the IP addresses from the kernel into _ipv4Addr and _ipv6Addr. Use this for hosts that don't publish their
 // addresses through CIM. Ignores networks inside the server, such as the networks of containers, unless the server has
 // no other networks. If the kernel returns no interfaces, the lists stay unchanged.
-void readKernelAddresses();
+void readIpAddressesFromKernel();
 
 // Values of the CIM properties PortType, LinkTechnology and AddressOrigin.
 enum class EthPortTypeEnum : uint16_t {

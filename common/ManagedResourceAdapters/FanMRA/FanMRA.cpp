@@ -161,7 +161,7 @@ FanMRADataObject::LiveState FanMRADataObject::readLiveState() const
     auto const& sensor = *reading.sensor;
     auto const status = decodeStatus(sensor.eventReadingType, reading.value.maskedStates);
     if (!status)
-        warnOfUnexpectedStates(_logger, reading, {sourceFile, __LINE__});
+        warnOfNewUnexpectedStates(_logger, reading, {sourceFile, __LINE__});
     LiveState state = {.status = status.value_or(fanStatusEnum::unknown)};
     if (_record.speedUnit == fanSpeedUnit::revolutionsPerMinute)
         state.speed = _record.lastSpeed = toIntegerOrZero<int32_t>(reading.value.value + 0.5);

@@ -45,7 +45,7 @@ MemoryBoards readBoards(Logger const& logger)
 {
     if (auto const model = getRomModel()) {
         boardNumbering = static_cast<int>(model->layout);
-        return makeBoardsFromRom(*model);
+        return makeBoardsFromModel(*model);
     }
     SmBios smbios(logger);
     smbios.scan();
@@ -119,7 +119,7 @@ uint64_t getMemorySizeFromSmbios(SmBios const& smbios)
 // until the inventory records of all boards and modules have been read.
 OsMemoryData makeMemoryFromBmc(BmcInventory const& inventory, uint64_t bytesFromSmbios)
 {
-    auto const bytesFromBmc = getMegabytesFromBmc(inventory) << 20;
+    auto const bytesFromBmc = getTotalMegabytes(inventory) << 20;
     auto const size = bytesFromBmc ? bytesFromBmc : bytesFromSmbios;
     auto memory = makeHealthySystemMemory(size, size >> 10);
     bool const hasUnreadPart =

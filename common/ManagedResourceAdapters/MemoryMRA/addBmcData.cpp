@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr uint8_t none = 0xFF;                                 // unused byte of a location, or marker for no socket
+constexpr uint8_t notSet = 0xFF;                               // value of a byte of a location that contains no number
 constexpr uint8_t boardSlotKind = 0xA, moduleSocketKind = 0x9; // values of the low four bits of a location's first byte
 
 physloc_t replaceKind(physloc_t location, uint8_t kind)
@@ -28,9 +28,10 @@ std::string describeLocation(physloc_t const& location)
 template <class Visit>
 void forEachSocket(BMC_cellinfo_t const& cell, Visit visit)
 {
+    constexpr uint8_t noSocket = 0xFF;
     auto const count = std::min<size_t>(cell.count, std::size(cell.dimms));
     for (auto const& dimm : std::span(cell.dimms).first(count)) {
-        if (dimm.marker != none)
+        if (dimm.marker != noSocket)
             visit(dimm);
     }
 }
@@ -87,7 +88,7 @@ void setSizeAndHealthyStatus(MemoryModuleData& socket, uint32_t megabytes)
 // location of the first board already contains a number in this byte.
 void addMissingEnclosureNumber(MemoryBoards& boards, size_t byte, uint8_t number)
 {
-    if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != none)
+    if (boards.empty() || boards.front().data.slotLocation.bytes[byte] != notSet)
         return;
     auto const setNumber = [&](physloc_t& location) {
         if (location != BMC_physloc_NULL)
@@ -166,7 +167,7 @@ void InventoryMerger::mergeBoard(MemoryPart const& part)
         return;
     auto const slot = replaceKind(part.location, boardSlotKind);
     _currentBoard = findOrAddBoardInSlot(slot, _boards, _logger);
-    if (slot.bytes[3] != none && _boardsHaveNumbers)
+    if (slot.bytes[3] != notSet && _boardsHaveNumbers)
         _boards[*_currentBoard].data.hostingBoard = false;
 }
 
@@ -175,13 +176,13 @@ void InventoryMerger::selectBoardOfModule(physloc_t const& module)
 {
     constexpr size_t blade = 4;
     auto slot = replaceKind(module, boardSlotKind);
-    slot.bytes[1] = slot.bytes[2] = none;
+    slot.bytes[1] = slot.bytes[2] = notSet;
     if (!_boardsHaveNumbers)
-        slot.bytes[3] = none;
+        slot.bytes[3] = notSet;
     else if (_isBlade)
         addMissingEnclosureNumber(_boards, blade, slot.bytes[blade]);
     _currentBoard = findOrAddBoardOfModule(module, slot);
-    _boards[*_currentBoard].data.hostingBoard = slot.bytes[3] == none;
+    _boards[*_currentBoard].data.hostingBoard = slot.bytes[3] == notSet;
     _slot = slot;
 }
 
@@ -244,8 +245,8 @@ void InventoryMerger::mergeModule(MemoryPart const& part)
 
 void InventoryMerger::logUnconfirmedSockets()
 {
-    for (auto const& [number, moduleCount] : _moduleCounts) {
-        if (auto const sockets = _boards[number].sockets.size(); moduleCount < sockets)
+    for (auto const& [boardIndex, moduleCount] : _moduleCounts) {
+        if (auto const sockets = _boards[boardIndex].sockets.size(); moduleCount < sockets)
             _logger.info("SMBIOS reported %zu sockets per board, but FRUs verified %zu.", sockets, moduleCount);
     }
 }
@@ -269,7 +270,7 @@ void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger cons
     }
 }
 
-uint64_t getMegabytesFromBmc(BmcInventory const& inventory)
+uint64_t getTotalMegabytes(BmcInventory const& inventory)
 {
     uint64_t total = 0;
     for (auto const& cell : inventory.getCells())

@@ -48,9 +48,9 @@ physloc_t makeBoardSlotLocation(uint8_t board)
     return {{0x7A, 0xFF, 0xFF, board, 0xFF, 0xFF, 0xFF, 0xFF}};
 }
 
-physloc_t makeSocketLocation(uint8_t board, uint8_t number)
+physloc_t makeSocketLocation(uint8_t board, uint8_t socket)
 {
-    return {{0x79, 0xFF, number, board, 0xFF, 0xFF, 0xFF, 0xFF}};
+    return {{0x79, 0xFF, socket, board, 0xFF, 0xFF, 0xFF, 0xFF}};
 }
 
 MemoryStatus makeStatus(char const* partName, unsigned short healthState, std::initializer_list<StatusEntry> entries)
@@ -79,11 +79,11 @@ MemoryStatus makeUnknownBoardStatus()
 
 MemoryBoard& findOrAddBoard(physloc_t const& slot, MemoryBoards& boards)
 {
-    constexpr uint8_t none = 0xFF;
+    constexpr uint8_t notSet = 0xFF;
     auto const found = std::ranges::find_if(boards, [&](auto const& board) { return board.data.slotLocation == slot; });
     if (found != boards.end())
         return *found;
-    return boards.emplace_back(makeBoard(slot, slot.bytes[3] == 0 || slot.bytes[3] == none));
+    return boards.emplace_back(makeBoard(slot, slot.bytes[3] == 0 || slot.bytes[3] == notSet));
 }
 
 void updateBoardSizes(MemoryBoards& boards)

@@ -13,7 +13,7 @@ struct MemoryBoard {
 };
 using MemoryBoards = std::vector<MemoryBoard>;
 
-MemoryBoards makeBoardsFromRom(MemoryModel const& model);
+MemoryBoards makeBoardsFromModel(MemoryModel const& model);
 MemoryBoards makeBoardsOfX86Server(SmBios const& smbios);
 MemoryBoards makeBoardsOfNonX86Server(SmBios const& smbios, Logger const& logger);
 
@@ -26,10 +26,10 @@ void addBmcData(MemoryBoards& boards, BmcInventory const& inventory, Logger cons
 bool usesProcessorNumbers(SmBios const& smbios);
 
 // Returns the total size of the memory modules that the BMC reports, in MB.
-uint64_t getMegabytesFromBmc(BmcInventory const& inventory);
+uint64_t getTotalMegabytes(BmcInventory const& inventory);
 
 physloc_t makeBoardSlotLocation(uint8_t board);
-physloc_t makeSocketLocation(uint8_t board, uint8_t number);
+physloc_t makeSocketLocation(uint8_t board, uint8_t socket);
 
 // Makes a board with the status OK and without sockets. Set isHostingBoard to true for the system board.
 MemoryBoard makeBoard(physloc_t const& slot, bool isHostingBoard);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr uint8_t none = 0xFF;
+constexpr uint8_t notSet = 0xFF;
 
 using OptionalNumber = std::optional<unsigned int>;
 
@@ -98,7 +98,7 @@ void updateLocations(ModuleLocations& locations, DmiMemoryDevice const& device,
                      Logger const& logger)
 {
     if (auto const* location = findRecord(locationRecords, &DmiVRTDIMMLocation::type17Handle, device.handle)) {
-        uint8_t const board = location->boardNumber == none ? 0 : location->boardNumber;
+        uint8_t const board = location->boardNumber == notSet ? 0 : location->boardNumber;
         locations = {makeSocketLocation(board, location->dimmNumber), makeBoardSlotLocation(board)};
     } else if (locationRecords.empty() && !device.deviceLocator.empty()) {
         auto const parsed = parseLocations(device, defaultBoardNumber);

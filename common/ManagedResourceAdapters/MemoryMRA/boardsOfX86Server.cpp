@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr uint8_t none = 0xFF;
+constexpr uint8_t notSet = 0xFF;
 
 struct SocketPosition {
     uint8_t board = 0;  // the number of the board, or of the processor if the socket belongs to a processor
@@ -14,7 +14,7 @@ struct SocketPosition {
 
 bool belongsToProcessor(DmiVRTDIMMLocation const& location)
 {
-    return location.processorNumber != 0 && (location.boardNumber == 0 || location.boardNumber == none);
+    return location.processorNumber != 0 && (location.boardNumber == 0 || location.boardNumber == notSet);
 }
 
 // Parses a string like "PROC 1 DIMM 3". Numbers that are missing from the string are 0 in the result.
@@ -42,7 +42,7 @@ std::optional<SocketPosition> findSocketPosition(DmiMemoryDevice const& device, 
     auto const* location = findRecord(locations, &DmiVRTDIMMLocation::type17Handle, device.handle);
     if (!location)
         return std::nullopt;
-    auto const board = location->boardNumber == none ? uint8_t{0} : location->boardNumber;
+    auto const board = location->boardNumber == notSet ? uint8_t{0} : location->boardNumber;
     return SocketPosition{belongsToProcessor(*location) ? location->processorNumber : board, location->dimmNumber};
 }
 

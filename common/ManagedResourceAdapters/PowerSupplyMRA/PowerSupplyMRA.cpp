@@ -21,12 +21,11 @@ int findInventoryRecordId(SDR_entry_t const& sensor, BMC_t& bmc)
 
 // The part numbers and serial numbers of power supplies in the SMBIOS tables. The tables don't show which power supply
 // has which numbers, so the numbers are assigned in the order of the tables.
-class SmBiosNumbers {
+class SmBiosPartAndSerialNumbers {
 public:
-    explicit SmBiosNumbers(SmBios const& smBios) { smBios.getSystemPowerSupplies(_records); }
+    explicit SmBiosPartAndSerialNumbers(SmBios const& smBios) { smBios.getSystemPowerSupplies(_records); }
 
-    // Assigns the numbers of the next SMBIOS record that contains both a part number and a serial number. Does nothing
-    // if no such record is left.
+    // Assigns the numbers of the next record that contains both numbers. Does nothing if no such record is left.
     void assignNextPartAndSerialNumber(powerSupplyData& supply)
     {
         while (_next < _records.size()) {
@@ -72,7 +71,8 @@ bool areEqualExceptBlanks(std::string left, std::string right)
 }
 
 // Adds the power supply to which a sensor belongs.
-void addPowerSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosNumbers& smBiosNumbers, Logger const& logger)
+void addPowerSupply(SupplyTables& tables, int32_t sensorIndex, SmBiosPartAndSerialNumbers& smBiosNumbers,
+                    Logger const& logger)
 {
     constexpr uint8_t hotPlugBit = 0x01;
     auto const& sensor = tables.bmc->sensors[sensorIndex];
@@ -127,7 +127,7 @@ void addRedundancyGroups(SupplyTables& tables, int32_t sensorIndex)
 }
 
 // Fills the tables of power supplies and redundancy groups from the BMC's sensor data records.
-void fillTables(SupplyTables& tables, SmBiosNumbers smBiosNumbers, Logger const& logger)
+void fillTables(SupplyTables& tables, SmBiosPartAndSerialNumbers smBiosNumbers, Logger const& logger)
 {
     constexpr uint8_t powerSupplySensor = 8, powerUnitSensor = 9, powerSupplyEntity = 10;
     for (int32_t i = 0; i < std::ssize(tables.bmc->sensors); ++i) {
@@ -181,7 +181,7 @@ std::unique_ptr<SupplyTables> createSupplyTables(Logger const& logger)
     auto tables = std::make_unique<SupplyTables>(SupplyTables{.bmc = std::move(bmc)});
     SmBios smBios(logger);
     bool const isSmBiosReadable = smBios.scan() == 0;
-    fillTables(*tables, SmBiosNumbers(smBios), logger);
+    fillTables(*tables, SmBiosPartAndSerialNumbers(smBios), logger);
     tables->updateCounts();
     updateControllerVersion(isSmBiosReadable ? findControllerVersion(smBios) : "", logger);
     return tables;
@@ -227,7 +227,7 @@ powerSupplyStatusEnum decodeStatus(LiveReading const& reading, bool isInInventor
         return *problem;
     if (isInInventory || states == 0x0001)
         return Status::ok;
-    warnOfUnexpectedStates(logger, reading, {sourceFile, __LINE__});
+    warnOfNewUnexpectedStates(logger, reading, {sourceFile, __LINE__});
     return Status::unknown;
 }
 

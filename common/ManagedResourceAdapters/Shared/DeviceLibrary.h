@@ -47,14 +47,14 @@ inline std::optional<RedundancyGroup> parseRedundancyGroup(SDR_OEM_t const* oem,
 // Makes a record of the device that a sensor belongs to. `oem` is the OEM extension of the sensor data record, or null.
 // hotPlugBit is the bit of the extension that marks this kind of device as hot-pluggable. If `oem` is null, the id of
 // the device is its IPMI entity instance.
-inline SensorDevice makeDevice(SDR_entry_t const& sensor, int32_t index, SDR_OEM_t const* oem, uint8_t hotPlugBit)
+inline SensorDevice makeDevice(SDR_entry_t const& sensor, int32_t sensorIndex, SDR_OEM_t const* oem, uint8_t hotPlugBit)
 {
     SensorDevice device = {.id = sensor.entityInstance,
-                           .sensorIndex = index,
+                           .sensorIndex = sensorIndex,
                            .name = ZMV::toValidText(sensor.name),
                            .location = sensor.location};
     if (oem) {
-        auto const group = parseRedundancyGroup(oem, index);
+        auto const group = parseRedundancyGroup(oem, sensorIndex);
         device.id = oem->bytes[0x2F] >> 2;
         device.redundancyGroupId = group ? group->id : -1;
         device.hasOemRecord = true;
@@ -237,7 +237,7 @@ struct SourceLine {
     int line;
 };
 
-inline void warnOfUnexpectedStates(Logger const& logger, LiveReading const& reading, SourceLine const& source)
+inline void warnOfNewUnexpectedStates(Logger const& logger, LiveReading const& reading, SourceLine const& source)
 {
     if (!reading.hasChanged)
         return;
@@ -280,7 +280,7 @@ inline redundancyStateEnum decodeRedundancyState(LiveReading const& reading,
         return redundancyStateEnum::fullyRedundant;
     auto const state = decodeState(match->rules, states);
     if (!state)
-        warnOfUnexpectedStates(logger, reading, source);
+        warnOfNewUnexpectedStates(logger, reading, source);
     return state.value_or(redundancyStateEnum::unknown);
 }
 

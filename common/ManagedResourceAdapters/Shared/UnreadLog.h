@@ -63,7 +63,7 @@ struct UnreadLog {
     // Returns whether the last unread range can be read now, at least in part. Also returns true if the range contains
     // no entries. Tries the first entry of the range. If this entry can't be read, also tries the last one, because
     // perhaps only the first entry is damaged.
-    bool canReadUnreadEntry(BMC_t& bmc)
+    bool canReadLastUnreadRange(BMC_t& bmc)
     {
         return !isEmpty() &&
                (readEntryAtOrAfter(bmc, ranges.back().first) || readEntryAtOrAfter(bmc, ranges.back().last));
@@ -93,7 +93,7 @@ private:
         while (!stop.stop_requested()) {
             auto entry = readEntryAtOrAfter(bmc, range.first);
             if (!entry)
-                entry = skipUnreadableEntries(bmc, range);
+                entry = skipToReadableEntry(bmc, range);
             if (!entry || entry->number < range.first || entry->number > range.last)
                 return;
             if (!_newestRead || entry->number >= _newestRead->number)
@@ -114,7 +114,7 @@ private:
     // reading fails for all unused numbers before it, so there may be a long gap before the next readable entry. The
     // search begins with small steps, so that it finds readable entries between damaged entries that are close
     // together. The steps grow with the gap, so that a long gap needs few BMC calls.
-    std::optional<ZEL_entry_t> skipUnreadableEntries(BMC_t& bmc, Range const& range)
+    std::optional<ZEL_entry_t> skipToReadableEntry(BMC_t& bmc, Range const& range)
     {
         std::optional<ZEL_entry_t> firstReadable;
         auto lastFailed = range.first;

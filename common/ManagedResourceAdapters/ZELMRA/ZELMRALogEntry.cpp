@@ -142,7 +142,7 @@ bool ZELMRALogEntry::canReadMissingEntries()
         return false;
     if (!_bmc)
         _bmc = ZMV::openBmc();
-    return _bmc && _unread.canReadUnreadEntry(*_bmc);
+    return _bmc && _unread.canReadLastUnreadRange(*_bmc);
 }
 
 } // namespace

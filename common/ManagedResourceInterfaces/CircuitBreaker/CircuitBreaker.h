@@ -35,7 +35,7 @@ public:
     {
         RunningCall const runningCall(*this);
         auto const begin = host::getMonotonicMilliseconds();
-        return callIfAllowed(operation, [&] { return waitForSuccessOfOtherCall(begin); });
+        return callIfAllowed(operation, [&] { return waitForResultOfOtherCall(begin); });
     }
 
 private:
@@ -90,7 +90,7 @@ private:
     // Called when a call without a probe has taken long and failed. Returns whether another call has shown since
     // `begin` that the hardware responds. In this case, only the request of the failed call was lost. The lost request
     // may have delayed the other call, so this function waits up to one second for its result.
-    bool waitForSuccessOfOtherCall(Time begin)
+    bool waitForResultOfOtherCall(Time begin)
     {
         std::unique_lock lock(_mutex);
         _changed.wait_for(lock, maxResponseTime,

@@ -26,7 +26,7 @@ bmic_records bmic_read_records(pcidev_t const& controller)
 
 bool bmic_set_blinking_drives(pcidev_t const& controller, std::vector<int> const& driveIds, unsigned tenthsOfSeconds)
 {
-    host::RaidDriveMap drives;
+    host::RaidDriveSet drives;
     for (auto const id : driveIds)
         if (id >= 0 && static_cast<size_t>(id) < drives.size())
             drives.set(id);

@@ -19,8 +19,8 @@ struct PCIFunction {
 // A PCI slot, or a PCI device that is a part of the system board.
 struct PCISlot {
     pcidev_t address;
-    uint8_t slotNumber; // for an embedded device: its instance number in the SMBIOS tables
-    bool embedded;      // true for a device of the system board, false for a slot
+    uint8_t number; // for an embedded device: its instance number in the SMBIOS tables
+    bool embedded;  // true for a device of the system board, false for a slot
 };
 
 // The constructor reads the lists `devices` and `slots`, which are not updated later. A list that can't be read is

@@ -258,7 +258,7 @@ int ZMVPhysloc::getPCIPhysloc(pcidev_t const& address, physloc_t& location)
     if (found == lists->slots.end())
         return 1;
     location.bytes[0] = 0x80 | (found->embedded ? embedded : inSlot);
-    location.bytes[2] = found->slotNumber;
+    location.bytes[2] = found->number;
     return 0;
 }
 

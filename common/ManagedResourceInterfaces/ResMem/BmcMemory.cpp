@@ -25,8 +25,8 @@ bool BmcMemory::openIfClosed()
     _bmc = _opener.getResult(timeout, open).value_or(nullptr);
     if (!_bmc)
         return false;
-    _sensor = findErrorSensor();
-    _logger.info("Detected %s Style Memory Error Reporting!", _sensor ? "W6" : "W5");
+    _errorSensor = findErrorSensor();
+    _logger.info("Detected %s Style Memory Error Reporting!", _errorSensor ? "W6" : "W5");
     return true;
 }
 
@@ -45,11 +45,11 @@ SDR_entry_t const* BmcMemory::findErrorSensor() const
 
 std::optional<bool> BmcMemory::checkForNewErrors()
 {
-    if (!_sensor)
+    if (!_errorSensor)
         return std::nullopt;
     auto const response = _reader.getFreshResult(timeout, [this](auto const&) {
         BMC_reading_t reading = {};
-        bool const isRead = ZMV::callBmc(BMC_sensor_read, _bmc.get(), _sensor, &reading) == 0;
+        bool const isRead = ZMV::callBmc(BMC_sensor_read, _bmc.get(), _errorSensor, &reading) == 0;
         return isRead ? std::vector{reading.raw[0]} : std::vector<uint8_t>();
     });
     if (!response || response->empty())

@@ -19,7 +19,7 @@ public:
     bool openIfClosed();
 
     // Returns whether the BMC counts memory errors, or std::nullopt if the BMC is not open.
-    std::optional<bool> hasErrorCounter() const { return _bmc ? std::optional(_sensor != nullptr) : std::nullopt; }
+    std::optional<bool> hasErrorCounter() const { return _bmc ? std::optional(_errorSensor != nullptr) : std::nullopt; }
     // Returns whether the BMC has counted new errors since the last call. Returns std::nullopt if the error count can't
     // be read, or if there is no earlier count for comparison.
     std::optional<bool> checkForNewErrors();
@@ -34,7 +34,7 @@ private:
     Logger const _logger;
     ZMV::BmcHandle _bmc;
     bool _hasTriedToOpen = false;
-    SDR_entry_t const* _sensor = nullptr; // counts memory errors; null if the BMC doesn't count them
+    SDR_entry_t const* _errorSensor = nullptr; // counts memory errors; null if the BMC doesn't count them
     std::optional<uint8_t> _errorCount;
 
     BackgroundTask<ZMV::BmcHandle> _opener;

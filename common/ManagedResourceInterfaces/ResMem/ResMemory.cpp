@@ -31,11 +31,11 @@ ResMemory::ResMemory(Logger const& logger)
     bool const isFirstUpdateFast = isSpdReadFromBmc();
     std::promise<void> firstUpdatePromise;
     auto const firstUpdate = firstUpdatePromise.get_future();
-    _watch.emplace();
+    _timer.emplace();
     _thread = std::jthread([this, promise = std::move(firstUpdatePromise)](std::stop_token const& stop) mutable {
         updateAndPublishModel(stop);
         promise.set_value();
-        while (_watch->sleep(120s, stop))
+        while (_timer->sleep(120s, stop))
             updateAndPublishModel(stop);
     });
     if (isFirstUpdateFast && firstUpdate.wait_for(10s) == std::future_status::ready)
@@ -139,13 +139,14 @@ bool ResMemory::updateSpdData(bool hasNewErrors, std::stop_token const& stop)
 
 // Reads the SPD data of a module from the byte with the index `begin` to the end. On failure, returns false and keeps
 // the previous data.
-bool ResMemory::readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin,
+bool ResMemory::readSpd(uint8_t unit, uint8_t socketNumber, MemoryModel::Socket& socket, size_t begin,
                         std::stop_token const& stop)
 {
     constexpr size_t size = 256;
     std::vector<uint8_t> data(socket.spd.begin(), socket.spd.begin() + begin);
     while (data.size() < size) {
-        auto const part = stop.stop_requested() ? std::vector<uint8_t>() : readPartOfSpd(unit, number, data.size());
+        auto const part =
+            stop.stop_requested() ? std::vector<uint8_t>() : readPartOfSpd(unit, socketNumber, data.size());
         if (part.empty())
             return false;
         data.insert(data.end(), part.begin(), part.end());
@@ -156,12 +157,13 @@ bool ResMemory::readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socke
 
 // Reads one or more bytes of the SPD data, beginning with the byte with the index `begin`. Returns an empty list on
 // failure.
-std::vector<uint8_t> ResMemory::readPartOfSpd(uint8_t unit, uint8_t number, size_t begin)
+std::vector<uint8_t> ResMemory::readPartOfSpd(uint8_t unit, uint8_t socketNumber, size_t begin)
 {
     auto const offset = static_cast<uint8_t>(begin);
     if (isSpdReadFromBmc())
-        return _bmc.readSpd(unit, number, offset);
-    auto const byte = _device ? _device->readSpdByte(getRomUnitNumber(_model, unit), number, offset) : std::nullopt;
+        return _bmc.readSpd(unit, socketNumber, offset);
+    auto const byte =
+        _device ? _device->readSpdByte(getRomUnitNumber(_model, unit), socketNumber, offset) : std::nullopt;
     host::waitForHardware(10ms);
     return byte ? std::vector{*byte} : std::vector<uint8_t>();
 }

@@ -34,8 +34,9 @@ private:
     std::optional<bool> checkForMemoryEvents(std::stop_token const& stop);
     bool isSpdReadFromBmc() const;
     bool updateSpdData(bool hasNewErrors, std::stop_token const& stop);
-    bool readSpd(uint8_t unit, uint8_t number, MemoryModel::Socket& socket, size_t begin, std::stop_token const& stop);
-    std::vector<uint8_t> readPartOfSpd(uint8_t unit, uint8_t number, size_t begin);
+    bool readSpd(uint8_t unit, uint8_t socketNumber, MemoryModel::Socket& socket, size_t begin,
+                 std::stop_token const& stop);
+    std::vector<uint8_t> readPartOfSpd(uint8_t unit, uint8_t socketNumber, size_t begin);
     bool tryToPublishModel();
 
     Logger const _logger;
@@ -51,6 +52,6 @@ private:
     mutable std::mutex _mutex; // protects _publishedModel
     std::shared_ptr<MemoryModel const> _publishedModel;
     std::atomic<bool> _hasChanged = false;
-    std::optional<host::IntervalTimer> _watch; // created immediately before the thread; see IntervalTimer
+    std::optional<host::IntervalTimer> _timer; // created immediately before the thread; see IntervalTimer
     std::jthread _thread;                      // declared last, so that it ends before the other members are destroyed
 };

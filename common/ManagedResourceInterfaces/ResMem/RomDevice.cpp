@@ -109,7 +109,7 @@ std::optional<MemoryModel::Module> RomDevice::readModule(MemoryModel::Layout, ui
                                .redundant = getBit(flags, 4)};
 }
 
-bool RomDevice::mayBoardsBeMirrored()
+bool RomDevice::mayHaveMirroredBoards()
 {
     if (auto const groups = callRom(0x0214))
         return getByte(groups->eax, 0) != 0xFF;

@@ -17,7 +17,7 @@ public:
     std::optional<uint32_t> readRedundancyStatus() override;
     std::optional<MemoryModel::BoardState> readBoardState(uint8_t number) override;
     std::optional<MemoryModel::Module> readModule(MemoryModel::Layout, uint8_t unit, uint8_t socket) override;
-    bool mayBoardsBeMirrored() override;
+    bool mayHaveMirroredBoards() override;
 
     // A memory event. If `code` is 0, there was no event.
     struct Event {

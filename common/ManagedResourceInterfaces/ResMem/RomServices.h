@@ -23,7 +23,7 @@ public:
     // `unit` is the number of a board or of a processor, depending on the layout.
     virtual std::optional<MemoryModel::Module> readModule(MemoryModel::Layout layout, uint8_t unit, uint8_t socket) = 0;
     // Returns whether there are groups of boards that mirror each other. Returns true if this is unknown.
-    virtual bool mayBoardsBeMirrored() = 0;
+    virtual bool mayHaveMirroredBoards() = 0;
 
 protected:
     RomServices() = default;

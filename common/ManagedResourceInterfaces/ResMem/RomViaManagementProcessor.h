@@ -16,7 +16,7 @@ public:
     std::optional<uint32_t> readRedundancyStatus() override;
     std::optional<MemoryModel::BoardState> readBoardState(uint8_t number) override;
     std::optional<MemoryModel::Module> readModule(MemoryModel::Layout layout, uint8_t unit, uint8_t socket) override;
-    bool mayBoardsBeMirrored() override { return true; } // always unknown; see RomServices
+    bool mayHaveMirroredBoards() override { return true; } // always unknown; see RomServices
 
 private:
     Logger const _logger;

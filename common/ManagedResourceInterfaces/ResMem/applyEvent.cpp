@@ -63,7 +63,7 @@ void applyEvent(Event const& event, MemoryModel& model, RomServices& rom)
 
     auto const number = getBoardNumber(event, model);
     bool const concernsModule = !event.concernsBoard || (event.module != 0 && event.module != noModule);
-    if (hasFailedOver && (number == noBoard || concernsModule) && !rom.mayBoardsBeMirrored()) {
+    if (hasFailedOver && (number == noBoard || concernsModule) && !rom.mayHaveMirroredBoards()) {
         for (auto& [otherNumber, other] : model.units)
             other.degraded = false;
     }

@@ -25,18 +25,18 @@ std::optional<Redundancy> decodeRedundancy(uint32_t status, MemoryMode mode, boo
 
 // Marks a processor, or a board of a processor, as degraded if one of its modules is faulty. In this case, also updates
 // the redundancy of mirrored memory. This function is not meant for other boards, because applyEvent() updates them.
-void applyModuleFaults(MemoryModel::Unit& processor, MemoryModel& model)
+void applyModuleFaults(MemoryModel::Unit& unit, MemoryModel& model)
 {
     auto const isFaulty = [](auto const& socket) { return socket.second.hasFaultyModule(); };
     auto const hasFailed = [&](auto const& socket) {
         return isFaulty(socket) && socket.second.module.lastKnown()->failed;
     };
-    if (std::ranges::none_of(processor.sockets, isFaulty))
+    if (std::ranges::none_of(unit.sockets, isFaulty))
         return;
-    processor.degraded = true;
+    unit.degraded = true;
     if (model.currentMode.lastKnown() != MemoryMode::mirrored)
         return;
-    if (model.redundancyStatus.lastKnown() == 2U && std::ranges::any_of(processor.sockets, hasFailed))
+    if (model.redundancyStatus.lastKnown() == 2U && std::ranges::any_of(unit.sockets, hasFailed))
         model.redundancy = {MemoryMode::mirrored, false};
     model.hasFailedOver |= model.redundancy && *model.redundancy != intactMirror;
 }

@@ -6,11 +6,11 @@ namespace ZMV {
 
 void ZMV_VZArrayControllerLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    constexpr uint16_t otherPlace = 23;
+    constexpr uint16_t slot = 23;
     auto const location = _controller.getLocation();
     addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.getNameAssumingExternal());
     instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
-    instance.addProperty("ElementLocationTagDesc", otherPlace);
+    instance.addProperty("ElementLocationTagDesc", slot);
     addLocationInformation(instance, location, _logger);
 }
 

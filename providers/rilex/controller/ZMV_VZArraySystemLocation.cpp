@@ -7,11 +7,11 @@ namespace ZMV {
 
 void ZMV_VZArraySystemLocation::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
-    constexpr uint16_t slotNumber = 3, otherPlace = 23;
+    constexpr uint16_t slotNumber = 3, slot = 23;
     auto const location = _controller.getLocation();
     addSameValue(instance, {"Caption", "Description", "ElementName"}, _controller.getNameAssumingExternal());
     instance.addProperty("ElementLocationTag", ZMVPhysloc::physlocToHWLocation(location));
-    instance.addProperty("ElementLocationTagDesc", location == BMC_physloc_NULL ? slotNumber : otherPlace);
+    instance.addProperty("ElementLocationTagDesc", location == BMC_physloc_NULL ? slotNumber : slot);
     auto information = readLocationInformation(location, _logger);
     if (!information.values.empty()) {
         information.kinds.front() = slotNumber;

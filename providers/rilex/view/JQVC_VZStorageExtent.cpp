@@ -38,8 +38,8 @@ std::string describeDetails(RilexPhysicalDisk const& drive)
 void JQVC_VZStorageExtent::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& controller = _drive->controller;
-    auto const number = findDiskNumber(getLastKnownRecords(controller.publishedState->drives),
-                                       _drive->initialRecord.getIdentity(), &RilexPhysicalDisk::getIdentity);
+    auto const number = findPosition(getLastKnownRecords(controller.publishedState->drives),
+                                     _drive->initialRecord.getIdentity(), &RilexPhysicalDisk::getIdentity);
     auto const caption = "Disk " + number + " on " + makeViewName(controller);
     auto const drive = _drive->findNewestRecord();
     instance.addProperty("Caption", caption);

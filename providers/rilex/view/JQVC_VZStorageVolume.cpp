@@ -13,7 +13,7 @@ std::string makeDriveNumberSuffix(RilexLogicalDisk const& volume, std::vector<Ri
 {
     std::string text;
     for (auto const& drive : volume.logicalToAllPhysicals(drives))
-        text += (text.empty() ? " : Disk " : ",") + findDiskNumber(drives, drive.getId(), &RilexPhysicalDisk::getId);
+        text += (text.empty() ? " : Disk " : ",") + findPosition(drives, drive.getId(), &RilexPhysicalDisk::getId);
     return text;
 }
 
@@ -49,8 +49,8 @@ void JQVC_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
     auto const& controller = _volume->controller;
     auto const& state = *controller.publishedState;
-    auto const number = findDiskNumber(getLastKnownRecords(state.volumes), _volume->initialRecord.getIdentity(),
-                                       &RilexLogicalDisk::getIdentity);
+    auto const number = findPosition(getLastKnownRecords(state.volumes), _volume->initialRecord.getIdentity(),
+                                     &RilexLogicalDisk::getIdentity);
     auto const volume = _volume->findNewestRecord();
     instance.addProperty("ElementName",
                          "Logical Volume " + number + " on " + makeViewName(controller) +

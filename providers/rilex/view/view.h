@@ -28,7 +28,7 @@ std::string formatSize(Disk const& disk)
 
 // Returns the position, starting from 1, of the first disk for which the getter returns the value.
 template <class Disk, class Value, class Getter>
-std::string findDiskNumber(std::vector<Disk> const& disks, Value const& value, Getter getter)
+std::string findPosition(std::vector<Disk> const& disks, Value const& value, Getter getter)
 {
     return std::to_string(std::ranges::find(disks, value, getter) - disks.begin() + 1);
 }

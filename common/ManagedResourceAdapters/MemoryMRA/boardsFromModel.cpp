@@ -37,8 +37,8 @@ MemoryStatus makeModuleStatus(MemoryModel::Socket const& socket, bool hasSpares)
 
 std::optional<unsigned char> getProcessorNumber(MemoryModel::Unit const& unit)
 {
-    constexpr uint8_t none = 0xFF;
-    return unit.processor == 0 || unit.processor == none ? std::nullopt : std::optional(unit.processor);
+    constexpr uint8_t notSet = 0xFF;
+    return unit.processor == 0 || unit.processor == notSet ? std::nullopt : std::optional(unit.processor);
 }
 
 MemoryModuleData makeSocket(MemoryModel::Socket const& socket, bool hasSpares)
@@ -57,7 +57,7 @@ MemoryModuleData makeSocket(MemoryModel::Socket const& socket, bool hasSpares)
 
 } // namespace
 
-MemoryBoards makeBoardsFromRom(MemoryModel const& model)
+MemoryBoards makeBoardsFromModel(MemoryModel const& model)
 {
     using enum ZMV::removalConditions;
     MemoryBoards boards;
