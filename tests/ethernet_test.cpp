@@ -54,7 +54,7 @@ Json const rack = Json::parse(R"json({
         {"class": "VMware_KernelIPProtocolEndpoint", "keys": {"Name": "vmk0", "ProtocolIFType": {"uint16": 4096}, "Id": 2},
          "properties": {"IPv4Address": "192.0.2.11", "SubnetMask": "255.255.255.0"}},
         {"class": "VMware_KernelIPProtocolEndpoint", "keys": {"Name": "vmk0", "ProtocolIFType": {"uint16": 4097}},
-         "properties": {"IPv6Address": "2001:db8::10", "PrefixLength": {"uint16": 64}}},
+         "properties": {"IPv6Address": "2001:db8::10", "PrefixLength": {"uint8": 64}}},
         {"class": "VMware_KernelIPProtocolEndpoint", "keys": {"Name": "vmk0", "ProtocolIFType": {"uint16": 1}},
          "properties": {}}
     ]}

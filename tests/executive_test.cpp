@@ -90,7 +90,7 @@ protected:
     Server server{rack};
     CMPIBroker const broker = cimom::makeBroker(server.manager());
     cimom::Context const request = makeOwnRequestContext();
-    ZMV::ExecutiveLoop loop{Logger("test")};
+    ZMV::ExecutiveLoop loop{&broker, Logger("test")};
 };
 
 } // namespace
@@ -198,7 +198,7 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
     tick();
     EXPECT_GT(countWorkers(), 0) << "after 30 ticks, workers are called even without a subscription";
 
-    ZMV::ExecutiveLoop newLoop{Logger("test")};
+    ZMV::ExecutiveLoop newLoop{&broker, Logger("test")};
     newLoop.tick(CmpiCpp::CmpiContext(&request), {});
     EXPECT_EQ(getSubscriptions(), "");
     server("set /failures null");
@@ -252,7 +252,7 @@ TEST_F(ExecutiveTest, RetriesSubscriptionUntilItSucceeds)
 TEST_F(ExecutiveTest, KeepsExistingSubscription)
 {
     WarningCapture warnings;
-    ZMV::ExecutiveLoop previousLoop{Logger("test")};
+    ZMV::ExecutiveLoop previousLoop{&broker, Logger("test")};
     for (int i = 0; i < 30; ++i)
         previousLoop.tick(CmpiCpp::CmpiContext(&request), {});
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");

@@ -337,18 +337,18 @@ TEST_F(FrameworkTest, RunsOnlyOnePassAtATime)
 {
     std::string const successOutput = "Books: return = 0;\n";
     EXPECT_EQ(server("pass Books"), successOutput);
-    server.manager().enableIndications({}, "Books");
 
     // This function is called for each alert, by the thread that runs the pass.
     static std::function<void()> handleAlert;
-    auto broker = cimom::makeBroker(server.manager());
-    auto functions = *broker.bft;
+    auto* const broker = const_cast<CMPIBroker*>(ZMV::ZMVUtil::getBroker());
+    static auto functions = *broker->bft;
     functions.deliverIndication = [](auto...) {
         handleAlert();
         return CMPIStatus{CMPI_RC_OK, nullptr};
     };
-    broker.bft = &functions;
-    ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker));
+    broker->bft = &functions;
+    // This call may start a thread that uses the broker, so the broker must not be changed afterwards.
+    server.manager().enableIndications({}, "Books");
 
     std::future<std::string> otherPass;
     handleAlert = [&] {

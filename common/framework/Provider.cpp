@@ -2,14 +2,18 @@
 
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
+#include "attachedThread.h"
+#include "hostTime.h"
 
 #include <exception>
+#include <system_error>
 
 using namespace CmpiCpp;
 
 namespace ZMV {
 
-Provider::Provider(CmpiBroker const& broker, Logger const& logger) : _logger(logger), _instances(logger)
+Provider::Provider(CmpiBroker const& broker, Logger const& logger)
+    : _logger(logger), _instances(logger), _broker(broker.toCMPI())
 {
     ZMVUtil::setBroker(broker);
 }
@@ -18,11 +22,34 @@ void Provider::startRegularChecks(CmpiContext const& context)
 {
     if (_hasStartedRegularChecks.exchange(true))
         return;
-    try {
+    auto const start = [this](CmpiContext const& requestContext) {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStartExecutive");
-        CmpiMBService(ZMVUtil::getBroker(), _logger).enumInstances(context, path, nullptr);
+        CmpiMBService(ZMVUtil::getBroker(), _logger).enumInstances(requestContext, path, nullptr);
+    };
+    try {
+        start(context);
     } catch (CmpiStatus const& status) {
-        _logger.error("can't start the regular checks of the hardware: %s", status.str().c_str());
+        _logger.error("can't start the regular checks of the hardware, trying again: %s", status.str().c_str());
+        repeatOnThread(context, start);
+    }
+}
+
+// Calls a function every five seconds on a new thread, until the function succeeds.
+void Provider::repeatOnThread(CmpiContext const& context, std::function<void(CmpiContext const&)> const& function)
+{
+    auto const watch = std::make_shared<host::IntervalTimer>();
+    auto const repeat = [=](CmpiContext const& threadContext, std::stop_token const& stop) {
+        while (watch->sleep(std::chrono::seconds(5), stop)) {
+            try {
+                return function(threadContext);
+            } catch (CmpiStatus const&) { // the object manager isn't ready yet
+            }
+        }
+    };
+    try {
+        _starter = std::jthread(makeAttachedThread(_broker, context, repeat));
+    } catch (std::system_error const& error) {
+        _logger.error("no thread can be created: %s", error.what());
     }
 }
 
@@ -161,7 +188,7 @@ uint32_t Provider::runPass(CmpiContext const& context)
     }
     if (pass.lock)
         pass.lock.unlock();
-    sendAlerts(_logger, context, pass.alerts, _addressQuery);
+    sendAlerts(getBroker(), _logger, context, pass.alerts, _addressQuery);
     if (pass.collection)
         ZMVUtil::postStatus(_logger, context, *pass.collection);
     if (pass.afterAlerts)
@@ -179,7 +206,7 @@ void Provider::invokeProviderMethod(CmpiContext const&, CmpiObjectPath const&, C
 
 CMPIBroker const* Provider::getBroker()
 {
-    return ZMVUtil::getBroker();
+    return _broker;
 }
 
 void Provider::updateElements(Pass& pass)

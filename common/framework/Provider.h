@@ -7,6 +7,7 @@
 #include "Records.h"
 
 #include <atomic>
+#include <functional>
 #include <mutex>
 #include <thread>
 
@@ -105,7 +106,7 @@ protected:
 
     // Starts the provider ZMVExecutive, which regularly checks the hardware. It starts when it receives a request for
     // the class ZMV_AutoStartExecutive, which has no instances. Does nothing if this provider has already called this
-    // function.
+    // function. If the request fails, for example because the object manager is still starting, a thread repeats it.
     void startRegularChecks(CmpiCpp::CmpiContext const& context);
 
     // Creates an object that represents a CIM instance, and adds it to _instances, which owns the object. The
@@ -137,10 +138,16 @@ private:
     void readAndDeliverInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
                                 CmpiCpp::CmpiObjectPath const& path) const;
 
+    void repeatOnThread(CmpiCpp::CmpiContext const& context,
+                        std::function<void(CmpiCpp::CmpiContext const&)> const& function);
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
     virtual bool areIndicationsEnabled() const { return false; }
 
     enum class Published { nothing, some, all };
+
+    // The broker of this provider. Alerts must be sent through it, because the object manager checks whether the
+    // provider to which the broker belongs may send alerts. For other requests, all providers share a broker.
+    CMPIBroker const* const _broker;
 
     // A mutex that throws CmpiStatus if a thread that has already locked it tries to lock it again. A std::mutex would
     // block the thread forever.
@@ -156,7 +163,8 @@ private:
 
     Published _published = Published::nothing;
     std::atomic<bool> _hasStartedRegularChecks = false;
-    PassMutex _passMutex; // prevents two passes from running at the same time
+    PassMutex _passMutex;  // prevents two passes from running at the same time
+    std::jthread _starter; // see startRegularChecks()
 };
 
 // Base class of providers that raise alerts. Alerts are enabled by activateFilter(), which the object manager calls

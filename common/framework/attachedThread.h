@@ -17,7 +17,7 @@ inline constexpr char const* ownRequestEntry = "zmvexecutive";
 //
 //     _thread = std::jthread(makeAttachedThread(context, [this](auto const& threadContext, auto const& stop) { ... }));
 std::function<void(std::stop_token const&)>
-makeAttachedThread(CmpiCpp::CmpiContext const& request,
+makeAttachedThread(CMPIBroker const* broker, CmpiCpp::CmpiContext const& request,
                    std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
 
 } // namespace ZMV

@@ -113,7 +113,9 @@ bool CmpiEnumeration::hasNext() const
 
 CmpiData CmpiEnumeration::getNext()
 {
-    return CmpiData(callCMPI(_enumeration->ft->getNext, _enumeration.get()));
+    auto element = callCMPI(_enumeration->ft->getNext, _enumeration.get());
+    element.state = CMPI_goodValue; // some object managers mark all elements as null
+    return CmpiData(element);
 }
 
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker)
@@ -142,7 +144,9 @@ CmpiInstance makeCmpiInstance(CmpiBroker const& broker, CmpiObjectPath const& pa
 
 CmpiArray makeCmpiArray(CmpiBroker const& broker, int size, unsigned short elementType)
 {
-    return CmpiArray(callCMPI(broker.toCMPI()->eft->newArray, broker.toCMPI(), size, elementType));
+    // setElementAt() passes texts as CMPI_chars. Some object managers accept them only in arrays of the same type.
+    CMPIType const type = elementType == CMPI_string ? CMPIType(CMPI_chars) : elementType;
+    return CmpiArray(callCMPI(broker.toCMPI()->eft->newArray, broker.toCMPI(), size, type));
 }
 
 CmpiArgs makeCmpiArgs(CmpiBroker const& broker)

@@ -44,6 +44,9 @@ public:
             _object->ft->release(_object);
     }
 
+    // Gives up the ownership of the object, and returns the object.
+    Object* release() { return std::exchange(_object, nullptr); }
+
     static Object* clone(Object const* object) { return object ? callCMPI(object->ft->clone, object) : nullptr; }
 
     Object* get() const { return _object; }
@@ -125,7 +128,11 @@ public:
     CmpiValue(CmpiData const& data);
 
     CMPIType type() const { return _type; }
-    CMPIValue const* value() const { return _null ? nullptr : &_value; }
+    // For CMPI_chars, CMPI expects a pointer to the text itself instead of a pointer to a CMPIValue.
+    CMPIValue const* value() const
+    {
+        return _null ? nullptr : _type == CMPI_chars ? reinterpret_cast<CMPIValue const*>(_value.chars) : &_value;
+    }
 
 private:
     CMPIType _type;

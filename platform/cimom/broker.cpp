@@ -72,7 +72,7 @@ constexpr CMPIBrokerFT requestFunctions = {
     .brokerName = "cimom",
     .prepareAttachThread = [](auto*, auto* context) { return Context::clone(context, nullptr); },
     .attachThread = [](auto*, auto*) { return CMPIStatus(); },
-    .detachThread = [](auto*, auto*) { return CMPIStatus(); },
+    .detachThread = [](auto*, auto* context) { return Context::release(const_cast<CMPIContext*>(context)); },
     .deliverIndication =
         [](auto* broker, auto* context, auto* nameSpace, auto* indication) {
             return processRequest("deliverIndication", broker, context, &Instance::fromCMPI(indication).path,

@@ -174,7 +174,8 @@ bool isSameName(std::string_view left, std::string_view right)
 Value::Value(CMPIType type, CMPIValue const* value)
 {
     if (type == CMPI_chars) {
-        *this = value && value->chars ? Value(std::string(value->chars)) : Value(CMPI_string, nullptr);
+        // In this case, the pointer refers to the text itself.
+        *this = value ? Value(std::string(reinterpret_cast<char const*>(value))) : Value(CMPI_string, nullptr);
         return;
     }
     _data.type = type;

@@ -85,7 +85,7 @@ public:
         if constexpr (type == CMPI_ARRAY)
             _data.type |= object.elementType;
         auto const owned = std::make_shared<Type>(std::move(object));
-        _data.value.dataPtr = static_cast<typename Type::Struct*>(owned.get());
+        _data.value.dataPtr.ptr = static_cast<typename Type::Struct*>(owned.get());
         _object = owned;
     }
 
@@ -98,7 +98,7 @@ public:
     Type const* as() const
     {
         bool const matches = Type::type == CMPI_ARRAY ? _data.type & CMPI_ARRAY : _data.type == Type::type;
-        return matches && _object ? &Type::fromCMPI(static_cast<typename Type::Struct const*>(_data.value.dataPtr))
+        return matches && _object ? &Type::fromCMPI(static_cast<typename Type::Struct const*>(_data.value.dataPtr.ptr))
                                   : nullptr;
     }
 

@@ -106,6 +106,11 @@ typedef struct _CMPIStatus {
     CMPIString* msg;
 } CMPIStatus;
 
+typedef struct _CMPIValuePtr {
+    void* ptr;
+    CMPICount length;
+} CMPIValuePtr;
+
 typedef union _CMPIValue {
     CMPIUint64 uint64;
     CMPIUint32 uint32;
@@ -128,7 +133,7 @@ typedef union _CMPIValue {
     CMPIString* string;
     char* chars;
     CMPIDateTime* dateTime;
-    void* dataPtr;
+    CMPIValuePtr dataPtr;
 } CMPIValue;
 
 typedef struct _CMPIData {
@@ -216,6 +221,7 @@ typedef struct _CMPIInstanceFT {
     CMPIStatus (*setProperty)(CMPIInstance*, const char* name, const CMPIValue*, CMPIType);
     CMPIObjectPath* (*getObjectPath)(const CMPIInstance*, CMPIStatus*); // The caller must release the result.
     CMPIStatus (*setPropertyFilter)(CMPIInstance*, const char** properties, const char** keys);
+    CMPIStatus (*setObjectPath)(CMPIInstance*, const CMPIObjectPath*);
     CMPIStatus (*setPropertyWithOrigin)(CMPIInstance*, const char*, const CMPIValue*, CMPIType, const char*);
 } CMPIInstanceFT;
 struct _CMPIInstance {

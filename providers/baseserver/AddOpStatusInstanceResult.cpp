@@ -51,6 +51,18 @@ char const* getStatusText(operationalStatus serverStatus)
     }
 }
 
+// Returns a new instance with the same path and properties. Don't use the copy constructor instead: some object
+// managers crash if an array property is added to a cloned instance.
+CmpiInstance rebuild(CmpiInstance const& instance)
+{
+    auto result = makeCmpiInstance(ZMVUtil::broker(), instance.getPath());
+    for (unsigned int i = 0; i < instance.getPropertyCount(); ++i) {
+        auto const [name, value] = instance.getPropertyAt(i);
+        result.addProperty(name, value);
+    }
+    return result;
+}
+
 } // namespace
 
 void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
@@ -69,7 +81,7 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
         descriptions.push_back(opstatusToString(opstatusFromUint16(status)));
     }
 
-    auto completed = instance;
+    auto completed = rebuild(instance);
     completed.addProperty("OperationalStatus", makeUint16Array(statuses));
     completed.addProperty("OperationalStatusClassNames", makeStringArray(classNames));
     completed.addProperty("StatusDescriptions", makeStringArray(descriptions));

@@ -278,7 +278,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     if (terminating && areIndicationsEnabled())
-        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)}, _addressQuery);
+        sendAlerts(getBroker(), _logger, context, {makeBaseServerAlert(providersStopped)}, _addressQuery);
 }
 
 } // namespace ZMV

@@ -62,7 +62,7 @@ std::optional<HostAddresses> queryHostAddresses(CmpiContext const& context, Logg
                 {name, getPropertyText(endpoint, "IPv4Address"), getPropertyText(endpoint, "SubnetMask")});
         else if (type == ipv6)
             addresses.ipv6.push_back(
-                {name, getPropertyText(endpoint, "IPv6Address"), endpoint.getProperty("PrefixLength").as<uint16_t>()});
+                {name, getPropertyText(endpoint, "IPv6Address"), endpoint.getProperty("PrefixLength").as<uint8_t>()});
     };
     bool const hasSucceeded = forEachInstance("VMware_KernelIPProtocolEndpoint", context, logger, add);
     return hasSucceeded ? std::optional(std::move(addresses)) : std::nullopt;

@@ -37,8 +37,8 @@ bool isBeingCalled(ExecutiveWorker const& worker)
 
 } // namespace
 
-ExecutiveLoop::ExecutiveLoop(Logger const& logger)
-    : _logger(logger), _hostName(ZMVUtil::getHostName()), _statuses(logger)
+ExecutiveLoop::ExecutiveLoop(CMPIBroker const* broker, Logger const& logger)
+    : _broker(broker), _logger(logger), _hostName(ZMVUtil::getHostName()), _statuses(logger)
 {
     _logger.appendLogSource(":ExecutiveLoop");
 }
@@ -136,8 +136,9 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
 void ExecutiveLoop::startCallAndWaitBriefly(CmpiContext const& context, ExecutiveWorker& worker)
 {
     try {
-        auto work = makeAttachedThread(
-            context, [this, &worker](auto const& threadContext, auto const&) { callWorker(threadContext, worker); });
+        auto work = makeAttachedThread(_broker, context, [this, &worker](auto const& threadContext, auto const&) {
+            callWorker(threadContext, worker);
+        });
         worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
         worker.call.wait_for(tickLength);
     } catch (std::system_error const&) {

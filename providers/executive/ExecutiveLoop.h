@@ -37,7 +37,7 @@ class ExecutiveLoop {
 public:
     static constexpr std::chrono::seconds tickLength{1};
 
-    explicit ExecutiveLoop(Logger const& logger);
+    ExecutiveLoop(CMPIBroker const* broker, Logger const& logger);
 
     // Calls all workers whose interval has passed. If no workers are known yet, searches for workers instead. Must be
     // called every second, always on the same thread.
@@ -71,6 +71,7 @@ private:
     // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
 
+    CMPIBroker const* const _broker;
     Logger _logger;
     std::string _hostName;
     unsigned int _tick = 0;

@@ -22,14 +22,15 @@ bool isOwnRequest(CmpiContext const& context)
 
 } // namespace
 
-ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger) : _loop(logger)
+ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger)
+    : _broker(broker.toCMPI()), _loop(_broker, logger)
 {
     ZMVUtil::setBroker(broker);
 }
 
 CMPIBroker const* ZMVExecutiveProvider::getBroker()
 {
-    return ZMVUtil::getBroker();
+    return _broker;
 }
 
 void ZMVExecutiveProvider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
@@ -68,7 +69,7 @@ void ZMVExecutiveProvider::startThread(CmpiContext const& context)
     std::call_once(_startOnce, [&] {
         auto const watch = std::make_shared<host::IntervalTimer>();
         _thread = std::jthread(
-            makeAttachedThread(context, [this, watch](auto const& threadContext, std::stop_token const& stop) {
+            makeAttachedThread(_broker, context, [this, watch](auto const& threadContext, std::stop_token const& stop) {
                 while (watch->sleep(ExecutiveLoop::tickLength, stop))
                     _loop.tick(threadContext, stop);
             }));

@@ -50,6 +50,7 @@ private:
     // Starts the thread that calls the other providers. Does nothing if the thread has already been started.
     void startThread(CmpiCpp::CmpiContext const& context);
 
+    CMPIBroker const* const _broker;
     ExecutiveLoop _loop;
     std::once_flag _startOnce;
     std::jthread _thread;

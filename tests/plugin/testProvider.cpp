@@ -212,19 +212,18 @@ private:
     void startJob(CmpiContext const& context, CmpiObjectPath const& lamp)
     {
         auto const* const broker = _broker.toCMPI();
-        _job = std::thread(
-            [this, broker, lamp, attached = CmpiHandle(broker->bft->prepareAttachThread(broker, context.toCMPI()))] {
-                broker->bft->attachThread(broker, attached.get());
-                auto in = makeCmpiArgs(_broker);
-                auto out = makeCmpiArgs(_broker);
-                in.addArg("Level", uint16_t{99});
-                try {
-                    _service.invokeMethod(CmpiContext(attached.get()), lamp, "Dim", in, out);
-                } catch (CmpiStatus const&) {
-                    // The call fails if the object manager is shutting down.
-                }
-                broker->bft->detachThread(broker, attached.get());
-            });
+        _job = std::thread([this, broker, lamp, attached = broker->bft->prepareAttachThread(broker, context.toCMPI())] {
+            broker->bft->attachThread(broker, attached);
+            auto in = makeCmpiArgs(_broker);
+            auto out = makeCmpiArgs(_broker);
+            in.addArg("Level", uint16_t{99});
+            try {
+                _service.invokeMethod(CmpiContext(attached), lamp, "Dim", in, out);
+            } catch (CmpiStatus const&) {
+                // The call fails if the object manager is shutting down.
+            }
+            broker->bft->detachThread(broker, attached);
+        });
     }
 
     void waitForJob()

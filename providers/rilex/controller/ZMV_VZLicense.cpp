@@ -63,8 +63,8 @@ void ZMV_VZLicense::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("ValidDaysSinceInstall", _license.getValidDaysSinceInstall());
     instance.addProperty("InstallDate",
                          CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), time_t{_license.getInstallDate()}));
-    instance.addProperty("IdentityInfoType", _license.getIdentityInfoType());
-    instance.addProperty("IdentityInfoValue", _license.getIdentityInfoValue());
+    instance.addProperty("IdentityInfoType", makeStringArray({_license.getIdentityInfoType()}));
+    instance.addProperty("IdentityInfoValue", makeStringArray({_license.getIdentityInfoValue()}));
     instance.addProperty("LicenseType", static_cast<uint16_t>(_license.getLicenseType()));
 }
 
