@@ -17,7 +17,7 @@ public:
         char const* indicationClass = "NONE"; // the CIM class of the alert
         int32_t eventId = 0;                  // identifies the event within its indication class
         char const* providerName = "";        // the source of the alert, for example "JQ Cooling"
-        char const* eventIdText = "";         // numbers the kinds of events with this provider name
+        char const* eventIdText = "";         // identifies the kind of event, together with providerName
         int32_t perceivedSeverity = 0;
         uint32_t eventCategory = 0;
         uint16_t probableCause = 0;

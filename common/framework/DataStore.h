@@ -50,8 +50,8 @@ public:
     virtual int storeBool(std::string const& key, bool value) = 0;
     virtual bool fetchBool(std::string const& key) = 0; // false if the key is missing
 
-    // Replaces all records of the store, but omits new records with an empty value. One call of this function is faster
-    // than several separate changes, because each call waits for the disk.
+    // Replaces all records of the store by `records`, but doesn't store records with an empty value. One call of this
+    // function is faster than several separate changes, because each call waits for the disk.
     virtual int storeAll(Records const& records) = 0;
     virtual std::optional<Records> fetchAll() = 0; // std::nullopt if the file can't be read
 };

@@ -41,7 +41,7 @@ public:
         StatusReading(auto const& state) : status(static_cast<int>(state.status)), isConfirmed(state.isConfirmed) {}
 
         int status;
-        bool isConfirmed; // false if the BMC may have been too busy to read the status
+        bool isConfirmed; // false if the status may be wrong because of a busy BMC
     };
 
     PluggedDevice(Attributes deviceAttributes, std::function<StatusReading()> readStatus);

@@ -61,8 +61,8 @@ public:
     // another type than expectedType.
     static CmpiCpp::CmpiData getArg(CmpiCpp::CmpiArgs const& args, CmpiCpp::CmpiName const& name,
                                     unsigned short expectedType);
-    // Copies the key "InstanceID" of a path to `id`. Returns false if this isn't the only key of the path, or if it
-    // isn't a string.
+    // Copies the key "InstanceID" of a path to `id`. Returns false if the path has no such key or also has other keys,
+    // or if the key isn't a string.
     static bool getInstanceID(CmpiCpp::CmpiObjectPath const& path, std::string& id);
     static CmpiCpp::CmpiArray stringToUint8Array(std::string const& text);
 

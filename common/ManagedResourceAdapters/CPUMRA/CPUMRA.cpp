@@ -82,8 +82,8 @@ bool CPUMRAOrBMC::_readProcessors()
     return _areProcessorsRead = true;
 }
 
-// Reads the events about processors that this adapter hasn't read yet from the hardware event log. Sets the status of
-// processors with serious problems to "predicted failure".
+// Reads all unread entries of the hardware event log (see UnreadLog). Sets the status of processors with serious
+// problems to "predicted failure".
 void CPUMRAOrBMC::_updateStatusFromEventLog()
 {
     using Events = std::optional<std::vector<ZEL_entry_t>>;

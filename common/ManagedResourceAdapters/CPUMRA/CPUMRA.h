@@ -148,7 +148,8 @@ public:
     //
     // getFirstData() also reads the hardware event log: the first call reads all entries, and later calls read the new
     // entries. If an entry reports a serious problem of a processor, the status of this processor changes to "predicted
-    // failure", and doesn't change back while the adapter exists.
+    // failure", and doesn't change back while the adapter exists. If reading the log takes more than ten seconds, only
+    // a later call changes the status.
     virtual int getFirstData(bool forceGet, CPUMRADataObject& data) = 0;
     virtual int getNextData(bool forceGet, CPUMRADataObject& data) = 0;
     // Does nothing and returns 0, because no value can be changed.

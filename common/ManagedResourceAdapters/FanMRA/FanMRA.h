@@ -75,7 +75,7 @@ public:
 
     struct LiveState {
         fanStatusEnum status = fanStatusEnum::unknown;
-        bool isConfirmed = true;      // false if the BMC may have been too busy to read the status
+        bool isConfirmed = true;      // false if the status may be wrong because of a busy BMC
         std::optional<int32_t> speed; // in revolutions per minute; the last known speed if the sensor can't be read
         std::optional<float> percentSpeed;
     };

@@ -154,7 +154,8 @@ public:
     // true if the management processor doesn't respond. An adapter that uses the BMC never reports any of these errors.
     int getUpdatedMPStatus(MPMRADataObject* data);
     // Updates the version and the date of the firmware. Returns MRA_FAILED if they can't be read. An adapter that uses
-    // the BMC clears the version and returns MRA_OK if the BMC doesn't list the firmware.
+    // the BMC clears the version and returns MRA_OK if the BMC doesn't list the firmware, or lists no network
+    // interface.
     int getUpdatedMPFW(MPMRADataObject* data);
     // Reads the condition of the network interface, stores it in the record and returns it. Also updates the host name
     // and, while the interface is connected, the IP address. An adapter that uses the BMC reads nothing, and returns

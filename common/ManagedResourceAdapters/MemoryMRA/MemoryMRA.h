@@ -38,7 +38,7 @@ struct MemorySlotData {
 
 struct MemoryModuleData : MemorySlotData {
     std::string bankLabel;
-    std::optional<unsigned long long> capacity; // in MB; std::nullopt: empty socket or unknown size
+    std::optional<unsigned long long> capacity; // in MB; std::nullopt: no memory module or unknown size
     std::optional<unsigned short> dataWidth;    // in bits
     std::optional<unsigned short> totalWidth;   // in bits, including the bits for error correction
     std::optional<unsigned short> formFactor;
@@ -323,8 +323,8 @@ bool gSystemIsLMG();
 int gMem_UseProcessorNumbers();
 
 // Returns true if the server is one of the blade models QB20 and QB40. On these models, the memory provider numbers the
-// boards without the number of the blade, unlike getNumber(). Returns false until an adapter has opened the server's
-// BMC.
+// boards without the number of the blade, unlike MemoryMRAMemBoardSlotObject::getNumber(). Returns false until an
+// adapter has opened the server's BMC.
 bool gIs_QB20_QB40();
 
 // Returns the name of the memory mode for a value of the CIM property TypeOfSet (TOS): "Advanced ECC" for 1, "RAID" for

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr uint8_t notSet = 0xFF;                               // value of a byte of a location that contains no number
+constexpr uint8_t notSet = 0xFF;                               // value of the unused bytes of a location
 constexpr uint8_t boardSlotKind = 0xA, moduleSocketKind = 0x9; // values of the low four bits of a location's first byte
 
 physloc_t replaceKind(physloc_t location, uint8_t kind)

@@ -116,7 +116,7 @@ public:
 
     struct LiveState {
         powerSupplyStatusEnum status = powerSupplyStatusEnum::unknown;
-        bool isConfirmed = true;             // false if the BMC may have been too busy to read the status
+        bool isConfirmed = true;             // false if the status may be wrong because of a busy BMC
         std::optional<uint32_t> outputPower; // in watts
     };
     LiveState readLiveState() const;

@@ -24,7 +24,7 @@ enum class sensorStateEnum : uint32_t { unknown = 0, ok = 1, bootFail = 3, cauti
 
 // A temperature sensor. Only use this object while the adapter that created it exists. All functions return 0, or 1 if
 // there is no valid value. The state and the temperature are read from the hardware at each call. All temperatures are
-// in degrees Celsius. If a threshold is implausible, its value is 0.
+// in degrees Celsius. An implausible threshold is replaced by 0 degrees.
 class SensorMRADataObject {
 public:
     SensorMRADataObject() = default;

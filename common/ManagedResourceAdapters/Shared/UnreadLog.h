@@ -36,8 +36,8 @@ struct UnreadLog {
     }
 
     // Marks entries that were added to the log after the last call of read() as unread. If the log may have been
-    // cleared since then, marks the complete log as unread. Returns false if this is unknown, because the BMC doesn't
-    // respond. In this case, don't call read(), because it would skip the beginning of a new log.
+    // cleared since then, marks the complete log as unread. Returns false if the BMC doesn't respond to this check. In
+    // this case, don't call read(): if the log has been cleared, read() would skip the beginning of the new log.
     bool addNewEntriesOrReset(BMC_t& bmc)
     {
         auto const entryWithSameNumber = _newestRead ? readEntryAtOrAfter(bmc, _newestRead->number) : std::nullopt;

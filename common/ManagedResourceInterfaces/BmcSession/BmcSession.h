@@ -45,9 +45,9 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
     return callBmc([&] { return function(bmc, arguments...); });
 }
 
-// Reads the event log entry with the number entry.number. If there is no such entry, reads the next entry. After the
-// last entry, sets entry.number to -1. Returns 0 in all these cases, otherwise an error code. While the BMC or its
-// event log hangs, most calls return BMC_ERROR immediately.
+// Reads the event log entry with the number entry.number. If there is no such entry, reads the next entry. If all
+// entries have lower numbers, sets entry.number to -1, but some BMCs return the newest entry instead. Returns 0 in all
+// these cases, otherwise an error code. While the BMC or its event log hangs, most calls return BMC_ERROR immediately.
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 
 // Shares a handle (any owning pointer) between all objects that need it, which are called its users. Create a static

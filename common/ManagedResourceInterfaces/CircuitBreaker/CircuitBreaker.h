@@ -43,8 +43,8 @@ private:
     static constexpr Time maxResponseTime = std::chrono::seconds(1);
     // The pause between two attempts during a long hang. The hardware is usually polled every 30 seconds, and each poll
     // may call it several times. With this pause, the first of these calls is an attempt, and the others fail
-    // immediately. If an attempt takes longer than retryPause, the pause after this attempt is as long as the attempt.
-    // Otherwise, threads would spend most of their time waiting.
+    // immediately. If an attempt takes longer than retryPause, the pause after this attempt can be as long as the
+    // attempt, so that threads don't spend most of their time waiting.
     static constexpr Time retryPause = std::chrono::seconds(20);
 
     struct Hang {

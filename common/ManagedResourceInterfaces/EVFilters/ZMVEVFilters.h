@@ -1,5 +1,5 @@
 // Reads and writes flags that the BMC stores permanently. Each flag belongs to one device. If the flag is false, the
-// device is excluded from the status of the server and from alerts.
+// device is excluded from the status of the server (see InclusionFilter.h).
 #pragma once
 
 #include <vector>

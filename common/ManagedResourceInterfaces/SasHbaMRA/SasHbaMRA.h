@@ -61,7 +61,7 @@ enum class SasDriveStatus : uint8_t {
     failed,       // the adapter reports a failure, or the drive reports no capacity
     okGone,
     failurePredictedGone,
-    unidentifiedGone, // also if the last status was "other"
+    unidentifiedGone, // the last status was "unidentified" or "other"
     failedGone,
     wornOut,
     wornOutGone,
