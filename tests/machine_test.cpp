@@ -163,9 +163,9 @@ TEST_F(MachineTest, SetsOnlyFieldsInExistingObjects)
 {
     server.start(file);
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/leds/1", 1); }),
-                "/bmc/leds/1: the field that should contain it is missing");
+                "/bmc/leds/1: there is no object or list at /bmc/leds");
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/log/1/text", 1); }),
-                "/bmc/log/1/text: the field that should contain it is missing");
+                "/bmc/log/1/text: there is no object or list at /bmc/log/1");
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/fans/7", 1); }),
                 HasSubstr("/bmc/fans/7: array index 7 is out of range"));
     EXPECT_THAT(getErrorMessage([&] { server.setField("/bmc/x", {}); }), HasSubstr("/bmc/x: key 'x' not found"));

@@ -66,8 +66,9 @@ Json findField(Json const& description, Pointer const& pointer)
 void changeField(Json& description, Pointer const& pointer, Json const& value)
 {
     auto const path = pointer.to_string();
-    if (!findField(description, pointer.parent_pointer()).is_structured())
-        throw MachineError(path + ": the field that should contain it is missing");
+    auto const parent = pointer.parent_pointer();
+    if (!findField(description, parent).is_structured())
+        throw MachineError(path + ": there is no object or list at " + parent.to_string());
     auto const* const operation = value.is_null() ? "remove" : description.contains(pointer) ? "replace" : "add";
     try {
         description.patch_inplace(Json::array({{{"op", operation}, {"path", path}, {"value", value}}}));

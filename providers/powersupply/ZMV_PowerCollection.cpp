@@ -20,7 +20,7 @@ ZMV_PowerCollection::ZMV_PowerCollection(Publisher const& publisher)
 bool ZMV_PowerCollection::affectsStatus(CmpiManagedInstance const& member) const
 {
     if (auto const* const set = dynamic_cast<ZMV_PowerRedundancySet const*>(&member))
-        return set->affectsCollectionStatus();
+        return set->isIncluded();
     return dynamic_cast<ZMV_PowerSupply const&>(member).isIncluded();
 }
 

@@ -37,7 +37,7 @@ ZMV_PowerRedundancySet::ZMV_PowerRedundancySet(Publisher const& publisher, int n
 {
 }
 
-bool ZMV_PowerRedundancySet::affectsCollectionStatus() const
+bool ZMV_PowerRedundancySet::isIncluded() const
 {
     auto const isOk = [](auto const* supply) { return supply->getStatus() == PowerSupply::ok; };
     return std::ranges::all_of(_members, isOk) ||

@@ -16,7 +16,7 @@ public:
     void addMember(ZMV_PowerSupply const& supply) { _members.push_back(&supply); }
     // Returns true if the status of the set affects the status of the collection. This is the case if all power
     // supplies of the set are OK, or if at least one that isn't OK has not been excluded by clients.
-    bool affectsCollectionStatus() const;
+    bool isIncluded() const;
 
 private:
     std::vector<int> findEvents(Change const& change) const override;

@@ -63,7 +63,8 @@ bool hasValidSignature(Logger const& logger, std::FILE* file, std::string const&
 {
     auto const keys = host::readRootOwnedFile("/etc/cim/InstallerKeys.pem", S_IWGRP | S_IWOTH);
     if (!keys)
-        logger.error("/etc/cim/InstallerKeys.pem is missing, doesn't belong to root, or can be changed by other users");
+        logger.error("/etc/cim/InstallerKeys.pem is missing, is a symbolic link, doesn't belong to root, or can be "
+                     "changed by other users");
     auto const digest = computeDigest(file);
     if (!keys || !digest)
         return false;
