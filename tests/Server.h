@@ -25,7 +25,8 @@ public:
     }
 
     // Executes a command and returns its output. If the command fails, the output contains a line that begins with
-    // "error". Several threads can execute commands at the same time.
+    // "error". However, if a pass only returns a failure, the output contains the return value instead, for example
+    // "ZMVFan: return = 1;". Several threads can execute commands at the same time.
     std::string operator()(std::string const& command)
     {
         std::ostringstream output;

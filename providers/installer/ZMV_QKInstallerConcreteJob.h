@@ -34,9 +34,9 @@ private:
     uint16_t getPercentComplete() const;
 
     // Delivers the lines of a file to a client that has called a CIM method. The lines are the value of the output
-    // parameter. Lines of more than maxLineLength bytes are split. If there is no file, or if the job is running or was
-    // cancelled, delivers a single empty line. The return value of the CIM method is 4 if the file exists but can't be
-    // read, otherwise 0.
+    // parameter. Lines of more than maxLineLength bytes are split. If the file is missing or can't be read, or if the
+    // job is running or was cancelled, delivers a single empty line. The return value of the CIM method is 4 if the
+    // file exists but can't be read, otherwise 0.
     void deliverFile(CmpiCpp::CmpiMethodResult& result, char const* parameterName, std::string const& path,
                      size_t maxLineLength) const;
     // Cancels the job if its package is still being downloaded. Returns the result of the CIM method: 4096 if the job

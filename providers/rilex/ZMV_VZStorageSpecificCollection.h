@@ -15,7 +15,8 @@ public:
 
     // Sets the status of the collection to the worst status of all controllers, or to OK if there are no controllers.
     // - If all data of a controller could be read, but its status is "unknown", the controller is treated as failed.
-    // - If `areAllControllersPublished` is false, the server may have more controllers. Their status is unknown.
+    // - If `areAllControllersPublished` is false, the server may have more controllers. Their status is unknown. The
+    //   provider also passes false if the driver of a controller hangs.
     void updateStatus(CmpiManagedInstanceCollection const& instances, bool areAllControllersPublished);
     bool visible() const override { return _mayHaveControllers; }
 

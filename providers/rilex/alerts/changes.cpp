@@ -319,8 +319,8 @@ std::optional<RilexDriveEvent> getAlertEvent(DriveStatus previousStatus, DriveSt
 }
 
 // Returns the event for a drive that is listed for the first time, or std::nullopt if there is no event. The statuses
-// `wornOut` and `notAuthenticated` have their own events here, and undefined statuses above them have none. For all
-// of these, getAlertEvent() returns driveDegraded.
+// `wornOut` and `notAuthenticated` have their own events here, and undefined statuses with higher numbers have none.
+// For all of these statuses, getAlertEvent() returns driveDegraded.
 std::optional<RilexDriveEvent> getInitialAlertEvent(DriveStatus status)
 {
     if (status == DriveStatus::wornOut)

@@ -27,8 +27,8 @@ public:
         return publishedState->data.isKnown() ? *publishedState->data.lastKnown()
                                               : publishedState->data.lastKnown()->copyWithUnknownStatus();
     }
-    // Returns the serial number. If the controller reports none, or the same one as another controller, returns
-    // "NoSerialNum" and the PCI address.
+    // Returns the serial number. If the controller reports none, or one that another controller has reported before,
+    // returns "NoSerialNum" and the PCI address.
     std::string getSerialNumber() const;
     physloc_t getLocation() const;
     bool isInSlot() const;

@@ -9,8 +9,8 @@ struct DrivePath {
     std::shared_ptr<Drive const> drive;
     size_t index; // the position of this connection in drive->paths
 
-    // Returns the identifier of the drive and the index, for example "XY100-9XF04LQ:0". If the drive has no serial
-    // number, returns the port, the box, the bay and the index, for example "1I:2:5:0".
+    // Returns the identifier of the drive and the index, for example "XY100-9XF04LQ:0". If no serial number identifies
+    // the drive, returns the port, the box, the bay and the index, for example "1I:2:5:0".
     std::string makeId() const
     {
         return drive->makeIdentifier(drive->paths[index].getPort() + ':') + ':' + std::to_string(index);
