@@ -83,7 +83,7 @@ template <class Request>
 void measureRequest(benchmark::State& state, Request const& request)
 {
     cimom::ObjectManager manager("");
-    CMPIBroker const broker = cimom::makeBroker(manager);
+    cimom::Broker const broker(manager);
     cimom::Context const context;
     Logger logger("benchmark");
     instanceCount = static_cast<int>(state.range(0));

@@ -192,7 +192,7 @@ TEST(ProfileDBTest, MakesPathsOfProfilesAndCentralInstances)
     machine::Machine::current().start(machine::Json::parse(
         R"({"host": {"name": "h1"}, "smbios": {"system": {"uuid": "30373237-3132-4D32-3235-303330304D30"}}})"));
     cimom::ObjectManager manager("");
-    auto const broker = cimom::makeBroker(manager);
+    cimom::Broker const broker(manager);
     ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker));
     ProfileDB catalogue(logger);
     catalogue.initialize();

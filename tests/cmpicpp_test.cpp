@@ -21,7 +21,7 @@ namespace {
 CMPIBroker const* getCmpiBroker()
 {
     static cimom::ObjectManager manager("");
-    static CMPIBroker const broker = cimom::makeBroker(manager);
+    static cimom::Broker const broker(manager);
     return &broker;
 }
 

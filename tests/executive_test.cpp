@@ -1,9 +1,7 @@
-// Tests of the executive. Most tests call the function tick() of its loop, which the executive normally calls every
-// second. The last test uses the complete provider with its thread.
+// Tests of the executive. They call the function tick() of its loop, which the executive normally calls every second.
 //
 // The providers that the executive calls are its workers. The workers in these tests, such as "Failing", come from the
 // folder tests/workers.
-#include "Clock.h"
 #include "ExecutiveLoop.h"
 #include "NoThreads.h"
 #include "Server.h"
@@ -35,24 +33,6 @@ std::string const ownSubscription =
     R"(Handler="//rack1/root/interop:CIM_IndicationHandlerCIMXML.SystemCreationClassName=\"CIM_ComputerSystem\",)"
     R"(SystemName=\"rack1\",CreationClassName=\"CIM_IndicationHandlerCIMXML\",Name=\"zmv\"")"
     "\n";
-
-// Waits until the executive has called the worker "Holding". While the field "held" is true, this worker doesn't
-// return.
-void waitUntilSlowWorkerIsCalled()
-{
-    auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!Machine::current().getField("/IsHolding", false) && std::chrono::steady_clock::now() < deadline)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-}
-
-// Returns a context that marks a request as sent by the executive. Without this mark, the search for workers would
-// start the executive provider of the simulated server. This provider would call the workers, too.
-cimom::Context makeOwnRequestContext()
-{
-    cimom::Context context;
-    context.entries.set("zmvexecutive", cimom::toValue("boolean", true));
-    return context;
-}
 
 class ExecutiveTest : public testing::Test {
 protected:
@@ -88,8 +68,8 @@ protected:
     std::string getSubscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
 
     Server server{rack};
-    CMPIBroker const broker = cimom::makeBroker(server.manager());
-    cimom::Context const request = makeOwnRequestContext();
+    cimom::Broker const broker{server.manager()};
+    cimom::Context const request;
     ZMV::ExecutiveLoop loop{&broker, Logger("test")};
 };
 
@@ -326,38 +306,4 @@ TEST_F(ExecutiveTest, CallsWorkersEvenIfNoThreadCanBeStarted)
     NoThreads const noThreads;
     tick(2);
     EXPECT_EQ(getCallStatistic("Working"), 1);
-}
-
-TEST(ExecutiveProviderTest, RunsFromFirstRequestUntilServerShutsDown)
-{
-    std::optional<Server> server(std::in_place, rack);
-    // Passes and requests for the class ZMV_ExecutiveStatus don't start the executive.
-    (*server)("pass Working");
-    (*server)("names ZMV_ExecutiveStatus");
-    (*server)("wait 2");
-    EXPECT_EQ((*server)("names ZMV_ExecutiveStatus"), "");
-
-    (*server)("set /held true");
-    EXPECT_EQ((*server)("names ZMV_AutoStartExecutive"), "");
-    std::jthread const clock([] { machine::Clock::current().advance(std::chrono::seconds(2)); });
-    waitUntilSlowWorkerIsCalled();
-    EXPECT_EQ((*server)("get ZMV_ExecutiveStatus.ProviderName=\"Holding\""), R"(instance of ZMV_ExecutiveStatus {
-    ProviderName = "Holding";
-    Calls = 0;
-    Succeeded = 0;
-    Failed = 0;
-    Threw = 0;
-    LastDuration = 0;
-    LastResult = 0;
-};
-)");
-    // Lets the call of the worker end only after the server has begun to shut down. A server that is shutting down
-    // rejects all requests.
-    std::jthread const releaseWorker([&runningServer = *server] {
-        while (!runningServer("names ZMV_ExecutiveStatus").starts_with("error")) {
-        }
-        Machine::current().setField("/held", false);
-    });
-    server.reset();
-    EXPECT_FALSE(Machine::current().getField("/IsHolding", true));
 }

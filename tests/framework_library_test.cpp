@@ -51,14 +51,13 @@ std::promise<void> waitingThreadHasEnded;
 class FrameworkLibraryTest : public testing::Test {
 protected:
     FrameworkLibraryTest()
-        : manager((Machine::current().start(Json::parse(R"({"host": {"name": "rack1"}})")), "")),
-          broker(cimom::makeBroker(manager))
+        : manager((Machine::current().start(Json::parse(R"({"host": {"name": "rack1"}})")), "")), broker(manager)
     {
         ZMVUtil::setBroker(CmpiBroker(&broker));
     }
 
     cimom::ObjectManager manager;
-    CMPIBroker const broker;
+    cimom::Broker const broker;
     cimom::Context const request;
     CmpiContext const context{&request};
     LogCapture log{"test"};

@@ -164,7 +164,7 @@ TEST_F(FrameworkTest, CreatesNewProviderAfterPreviousOneWasUnloaded)
     auto* const plugin = dlopen(libraryPath.c_str(), RTLD_NOW | RTLD_LOCAL);
     using Create = CMPIInstanceMI* (*)(CMPIBroker const*, CMPIContext const*, char const*);
     auto const createProvider = reinterpret_cast<Create>(dlsym(plugin, "_Generic_Create_InstanceMI"));
-    auto const broker = cimom::makeBroker(server.manager());
+    cimom::Broker const broker(server.manager());
     cimom::Context const context;
     cimom::ObjectPath const shelves("root/vrt", "TEST_Shelf");
     for (int i = 1; i <= 2; ++i) {

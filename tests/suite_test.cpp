@@ -374,15 +374,18 @@ INSTANTIATE_TEST_SUITE_P(, HardwareFaultTest, testing::Combine(testing::ValuesIn
 INSTANTIATE_TEST_SUITE_P(, AssociationTest, testing::Values("rack-server.json", "blade-server.json"));
 
 // Nobody has to start the regular checks of the hardware: the first request or subscription of a client starts them.
+// While the object manager is starting, it may reject the request that starts them.
 class MonitoringStartTest : public testing::TestWithParam<char const*> {};
 
 INSTANTIATE_TEST_SUITE_P(FirstCommands, MonitoringStartTest,
-                         testing::Values("subscribe", "names ZMV_ComputerSystem", "names ZMV_Fan"));
+                         testing::Values("subscribe", "names ZMV_ComputerSystem", "names ZMV_Fan",
+                                         "set /failures '{\"enumerateInstances\": {\"ZMV_AutoStartExecutive\": 1}}'\n"
+                                         "names ZMV_Fan\nwait 10\nset /failures null"));
 
 TEST_P(MonitoringStartTest, NeedsOnlyOneClient)
 {
     Server server("rack-server.json");
-    server(GetParam());
+    runCommands(server, GetParam());
     server("wait 60");
     EXPECT_THAT(server("enumerate ZMV_ComputerSystem"), testing::HasSubstr("\"ZMV_FanCollection\""));
 }

@@ -136,7 +136,14 @@ CmpiValue::CmpiValue(CmpiArray const& array)
     _value.array = array.toCMPI();
 }
 
-CmpiValue::CmpiValue(CmpiData const& data) : _type(data.getType()), _value(data.toCMPI().value), _null(data.isNull()) {}
+CmpiValue::CmpiValue(CmpiData const& data) : _type(data.getType()), _value(data.toCMPI().value), _null(data.isNull())
+{
+    // All texts are passed as CMPI_chars, see makeCmpiArray().
+    if (_type == CMPI_string && !_null) {
+        _type = CMPI_chars;
+        _value.chars = const_cast<char*>(callCMPI(_value.string->ft->getCharPtr, _value.string));
+    }
+}
 
 CmpiData::CmpiData()
 {
@@ -215,6 +222,7 @@ std::string CmpiData::typeToString(unsigned short type)
     case CMPI_##member: return #member;
         CMPICPP_FOR_EACH_SCALAR(CMPICPP_CASE_NAME)
     case CMPI_char16: return "char16";
+    case CMPI_chars:
     case CMPI_string: return "string";
     case CMPI_dateTime: return "datetime";
     case CMPI_ref: return "reference";

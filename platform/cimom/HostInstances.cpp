@@ -1,5 +1,6 @@
 #include "HostInstances.h"
 
+#include "propertyTypes.h"
 #include "text.h"
 
 #include <Machine.h>
@@ -42,6 +43,8 @@ Instance makeInstance(ObjectPath path, NamedValues const& properties)
     instance.properties = instance.path.keys;
     for (auto const& [name, value] : properties)
         instance.properties.set(name.text, value);
+    for (auto const& [name, value] : instance.properties)
+        requireStandardType(name.text, value.data().type);
     return instance;
 }
 

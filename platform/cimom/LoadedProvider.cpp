@@ -20,8 +20,8 @@ void* openLibrary(std::filesystem::path const& library)
 
 } // namespace
 
-LoadedProvider::LoadedProvider(CMPIBroker const& broker, std::string name, std::filesystem::path library)
-    : _broker(broker), _name(std::move(name)), _libraryPath(std::move(library))
+LoadedProvider::LoadedProvider(Broker broker, std::filesystem::path library)
+    : _broker(std::move(broker)), _libraryPath(std::move(library))
 {
 }
 
@@ -38,7 +38,7 @@ void LoadedProvider::loadOnce(Context const& context)
         auto const function = reinterpret_cast<Create>(dlsym(_library, entryPoint));
         if (!function)
             throw CimError(CMPI_RC_ERR_FAILED, dlerror());
-        interface = function(&_broker, &context, _name.c_str());
+        interface = function(&_broker, &context, name().c_str());
     };
     auto const load = [&] {
         _library = openLibrary(_libraryPath);
@@ -56,7 +56,7 @@ void LoadedProvider::loadOnce(Context const& context)
         try {
             callOrThrow(load);
         } catch (CimError const& error) {
-            _loadError = "provider " + _name + " can't be used: " + error.what();
+            _loadError = "provider " + name() + " can't be used: " + error.what();
             Logger("cimom").error("%s", _loadError.c_str());
         }
     });
@@ -72,9 +72,9 @@ void LoadedProvider::callOrThrow(std::function<CMPIStatus()> const& function) co
     } catch (CimError const&) {
         throw;
     } catch (std::exception const& exception) {
-        throw CimError(CMPI_RC_ERROR_SYSTEM, _name + " threw an exception: " + exception.what());
+        throw CimError(CMPI_RC_ERROR_SYSTEM, name() + " threw an exception: " + exception.what());
     } catch (...) {
-        throw CimError(CMPI_RC_ERROR_SYSTEM, _name + " threw an exception");
+        throw CimError(CMPI_RC_ERROR_SYSTEM, name() + " threw an exception");
     }
     std::string message;
     if (status.msg) {
@@ -92,7 +92,7 @@ void LoadedProvider::cleanup(Context const& context)
             if (interface)
                 callOrThrow([&] { return interface->ft->cleanup(interface, &context, true); });
         } catch (CimError const& error) {
-            Logger("cimom").error("cleanup of %s failed: %s", _name.c_str(), error.what());
+            Logger("cimom").error("cleanup of %s failed: %s", name().c_str(), error.what());
         }
     };
     std::apply([&](auto*... interfaces) { (cleanupInterface(interfaces), ...); }, _interfaces);

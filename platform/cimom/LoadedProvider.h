@@ -1,5 +1,6 @@
 #pragma once
 
+#include "broker.h"
 #include "objects.h"
 
 #include <filesystem>
@@ -14,12 +15,12 @@ namespace cimom {
 // unloaded when this object is destroyed. The provider can be called from several threads.
 class LoadedProvider {
 public:
-    LoadedProvider(CMPIBroker const& broker, std::string name, std::filesystem::path library);
+    LoadedProvider(Broker broker, std::filesystem::path library);
     ~LoadedProvider();
     LoadedProvider(LoadedProvider const&) = delete;
     LoadedProvider& operator=(LoadedProvider const&) = delete;
 
-    std::string const& name() const { return _name; }
+    std::string const& name() const { return _broker.provider; }
 
     // Calls a function of one of the provider's four interfaces. Throws CimError if the provider can't be loaded,
     // returns an error, or throws an exception.
@@ -30,7 +31,7 @@ public:
         loadOnce(context);
         auto* const interface = std::get<Interface*>(_interfaces);
         if (!interface || !(interface->ft->*function))
-            throw CimError(CMPI_RC_ERR_NOT_SUPPORTED, _name + " doesn't support this request");
+            throw CimError(CMPI_RC_ERR_NOT_SUPPORTED, name() + " doesn't support this request");
         callOrThrow([&] { return (interface->ft->*function)(interface, &context, arguments...); });
     }
 
@@ -42,8 +43,7 @@ private:
     void loadOnce(Context const& context);
     void callOrThrow(std::function<CMPIStatus()> const& function) const;
 
-    CMPIBroker const& _broker;
-    std::string _name;
+    Broker const _broker;
     std::filesystem::path _libraryPath;
 
     std::once_flag _isLoaded;

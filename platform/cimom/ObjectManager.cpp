@@ -11,10 +11,10 @@
 
 namespace cimom {
 
-ObjectManager::ObjectManager(std::filesystem::path const& plugins) : _broker(makeBroker(*this)), _registry(plugins)
+ObjectManager::ObjectManager(std::filesystem::path const& plugins) : _registry(plugins)
 {
     for (auto const& published : _registry.getPublishedClasses())
-        _providers.try_emplace(published.provider, _broker, published.provider, published.library);
+        _providers.try_emplace(published.provider, Broker(*this, published.provider), published.library);
 }
 
 ObjectManager::~ObjectManager()
@@ -217,7 +217,7 @@ void ObjectManager::setFilterActive(Context const& context, Subscription const& 
             call(*provider, active ? &Functions::activateFilter : &Functions::deActivateFilter, context,
                  &subscription.filter, subscription.className.c_str(), &path, isOnlyFilter);
             if (isOnlyFilter)
-                call(*provider, active ? &Functions::enableIndications : &Functions::disableIndications, context);
+                setIndicationsEnabled(context, *provider, active);
         } catch (CimError const& error) {
             Logger("cimom").error("can't enable or disable the indications of %s: %s", provider->name().c_str(),
                                   error.what());
@@ -225,20 +225,39 @@ void ObjectManager::setFilterActive(Context const& context, Subscription const& 
     }
 }
 
+void ObjectManager::setIndicationsEnabled(Context const& context, LoadedProvider& provider, bool enabled)
+{
+    {
+        std::lock_guard const lock(_mutex);
+        if (enabled)
+            _alertingProviders.insert(provider.name());
+        else
+            _alertingProviders.erase(provider.name());
+    }
+    using Functions = CMPIIndicationMIFT;
+    call(provider, enabled ? &Functions::enableIndications : &Functions::disableIndications, context);
+}
+
 void ObjectManager::enableIndications(Context const& context, std::string const& provider)
 {
     auto const found = _providers.find(provider);
     if (found == _providers.end())
         throw CimError(CMPI_RC_ERR_NOT_FOUND, "unknown provider " + provider);
-    call(found->second, &CMPIIndicationMIFT::enableIndications, context);
+    setIndicationsEnabled(context, found->second, true);
 }
 
-void ObjectManager::deliverIndication(std::string const& nameSpace, Instance const& indication)
+void ObjectManager::deliverIndication(std::string const& provider, std::string const& nameSpace,
+                                      Instance const& indication)
 {
     auto const& className = indication.path.className.text;
     reportIfNotRegistered(className);
     requireKnownClass(className);
+    auto const* const published = _registry.findPublishedClass(nameSpace, className);
+    if (!published || published->provider != provider)
+        throw CimError(CMPI_RC_ERR_FAILED, className + " isn't an indication of the provider " + provider);
     std::lock_guard const lock(_mutex);
+    if (!_alertingProviders.contains(provider))
+        throw CimError(CMPI_RC_ERR_FAILED, "the indications of the provider " + provider + " aren't enabled");
     if (std::any_of(_subscriptions.begin(), _subscriptions.end(), [&](Subscription const& subscription) {
             return isSameName(subscription.nameSpace, nameSpace) && _registry.isA(className, subscription.className);
         }))

@@ -8,6 +8,7 @@
 #include "RunningRequests.h"
 
 #include <map>
+#include <set>
 
 namespace cimom {
 
@@ -76,8 +77,9 @@ public:
     // Lets a provider send indications, even if there is no subscription.
     void enableIndications(Context const& context, std::string const& provider);
     // Stores an indication if there is a subscription to its class or to a superclass. takeIndications() returns the
-    // stored indications.
-    void deliverIndication(std::string const& nameSpace, Instance const& indication);
+    // stored indications. Throws CimError if the indications of the provider aren't enabled, or if the class of the
+    // indication belongs to another provider.
+    void deliverIndication(std::string const& provider, std::string const& nameSpace, Instance const& indication);
     // Returns the stored indications and removes them.
     std::vector<Instance> takeIndications();
 
@@ -147,16 +149,17 @@ private:
     // or a subclass of it. The indications of a provider are enabled as long as it has an active filter. Logs errors of
     // providers.
     void setFilterActive(Context const& context, Subscription const& subscription, bool active);
+    void setIndicationsEnabled(Context const& context, LoadedProvider& provider, bool enabled);
 
-    CMPIBroker const _broker;
     Registry const _registry;
     std::map<std::string, LoadedProvider> _providers; // by name
     RunningRequests _runningRequests;
     HostInstances _host;
 
-    std::mutex _mutex; // protects _subscriptions, _activeFilterCounts and _indications
+    std::mutex _mutex; // protects the following members
     std::vector<Subscription> _subscriptions;
     std::map<LoadedProvider*, unsigned> _activeFilterCounts;
+    std::set<std::string> _alertingProviders; // the names of the providers whose indications are enabled
     std::vector<Instance> _indications;
 };
 

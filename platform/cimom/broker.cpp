@@ -24,7 +24,11 @@ auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext c
         if (auto const code = machine::Machine::current().getFailureCode(request, objectPath.className.text))
             throw CimError(static_cast<CMPIrc>(*code),
                            std::string(request) + " fails because it is listed in \"/failures\"");
-        return operation(*static_cast<ObjectManager*>(broker->hdl), Context::fromCMPI(context), objectPath);
+        // The provider that receives the request doesn't get entries that the sender has added to its context.
+        Context requestContext;
+        if (auto const* const user = Context::fromCMPI(context).entries.find("CMPIPrincipal"))
+            requestContext.entries.set("CMPIPrincipal", *user);
+        return operation(static_cast<Broker const*>(broker)->manager, requestContext, objectPath);
     });
 }
 
@@ -70,14 +74,15 @@ using Names = char const**;
 constexpr CMPIBrokerFT requestFunctions = {
     .brokerVersion = version,
     .brokerName = "cimom",
-    .prepareAttachThread = [](auto*, auto* context) { return Context::clone(context, nullptr); },
+    .prepareAttachThread = [](auto*, auto* context) -> CMPIContext* { return new Context(Context::fromCMPI(context)); },
     .attachThread = [](auto*, auto*) { return CMPIStatus(); },
     .detachThread = [](auto*, auto* context) { return Context::release(const_cast<CMPIContext*>(context)); },
     .deliverIndication =
         [](auto* broker, auto* context, auto* nameSpace, auto* indication) {
             return processRequest("deliverIndication", broker, context, &Instance::fromCMPI(indication).path,
                                   [&](auto& manager, auto&, auto&) {
-                                      manager.deliverIndication(nameSpace, Instance::fromCMPI(indication));
+                                      manager.deliverIndication(static_cast<Broker const*>(broker)->provider, nameSpace,
+                                                                Instance::fromCMPI(indication));
                                   });
         },
     .enumerateInstanceNames =
@@ -167,16 +172,18 @@ constexpr CMPIBrokerEncFT objectFunctions = {
     .classPathIsA =
         [](auto* broker, auto* path, auto* className, auto* status) {
             setStatus(status);
-            auto const& registry = static_cast<ObjectManager*>(broker->hdl)->registry();
+            auto const& registry = static_cast<Broker const*>(broker)->manager.registry();
             return CMPIBoolean(registry.isA(ObjectPath::fromCMPI(path).className.text, className));
         },
 };
 
 } // namespace
 
-CMPIBroker makeBroker(ObjectManager& manager)
+Broker::Broker(ObjectManager& itsManager, std::string itsProvider)
+    : CMPIBroker{nullptr, &requestFunctions, &objectFunctions, nullptr},
+      manager(itsManager),
+      provider(std::move(itsProvider))
 {
-    return {&manager, &requestFunctions, &objectFunctions, nullptr};
 }
 
 } // namespace cimom

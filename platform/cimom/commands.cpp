@@ -317,12 +317,16 @@ void Command::subscribe()
 void Command::runPass()
 {
     auto const providerName = _words.size() > 1 ? _words[1] : "";
-    // When a client reads the instances of ZMV_AutoStart, the executive provider starts a thread that calls all other
-    // providers regularly. This request must not start the thread, so mark it as one of the suite's own requests.
-    Context ownRequestContext;
-    ownRequestContext.entries.set("zmvexecutive", toValue("boolean", true));
-    auto const response = _manager.enumerateInstances(ownRequestContext, {"root/vrt", "ZMV_AutoStart"});
-    auto instances = response.getAll<Instance>(); // one for each provider
+    std::vector<Instance> instances; // one for each provider
+    Response failures;
+    for (auto const* autostartClass : _manager.registry().findPublishedSubclasses("root/vrt", "ZMV_AutoStart")) {
+        // A request to the executive would start its regular calls of all other providers.
+        if (autostartClass->provider == "ZMVExecutive")
+            continue;
+        auto const response = _manager.enumerateInstances(Context(), {"root/vrt", autostartClass->className});
+        std::ranges::copy(response.getAll<Instance>(), std::back_inserter(instances));
+        std::ranges::copy(response.failures, std::back_inserter(failures.failures));
+    }
     if (!providerName.empty())
         std::erase_if(instances, [&](auto const& instance) {
             return instance.properties.getText("ProviderName") != providerName;
@@ -341,7 +345,7 @@ void Command::runPass()
     }
     if (instances.empty() && !providerName.empty())
         throw std::invalid_argument("unknown provider, or one without regular checks: " + providerName);
-    print({{}, response.failures});
+    print(failures);
 }
 
 void Command::setField()

@@ -1,5 +1,6 @@
 #include "objects.h"
 
+#include "propertyTypes.h"
 #include "text.h"
 
 #include <algorithm>
@@ -80,13 +81,17 @@ using PropertyFunctions = NamedValueFunctions<Instance, &Instance::properties, C
 using ArgumentFunctions = NamedValueFunctions<Args, &Args::values, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
 using EntryFunctions = NamedValueFunctions<Context, &Context::entries, CMPI_RC_ERR_NO_SUCH_PROPERTY>;
 
-void setElement(Array& array, CMPICount index, Value element)
+// Sets an element of an array. Like in other object managers, an array that was created for CMPI_string doesn't accept
+// elements that are passed as CMPI_chars, and vice versa.
+void setElement(Array& array, CMPICount index, CMPIValue const* element, CMPIType type)
 {
     if (index >= array.values.size())
         throw CimError(CMPI_RC_ERR_NO_SUCH_PROPERTY, "the array has no element " + std::to_string(index));
-    if (!element.isNull() && element.data().type != array.elementType)
+    if (!element)
+        throw CimError(CMPI_RC_ERR_INVALID_PARAMETER, "the element is null");
+    if (type != array.elementType)
         throw CimError(CMPI_RC_ERR_TYPE_MISMATCH, "the value doesn't have the element type of the array");
-    array.values[index] = std::move(element);
+    array.values[index] = Value(type, element);
 }
 
 std::string formatDateTime(uint64_t microseconds, bool interval)
@@ -178,7 +183,8 @@ Value::Value(CMPIType type, CMPIValue const* value)
         *this = value ? Value(std::string(reinterpret_cast<char const*>(value))) : Value(CMPI_string, nullptr);
         return;
     }
-    _data.type = type;
+    bool const isTextArray = type == (CMPI_ARRAY | CMPI_chars);
+    _data.type = isTextArray ? CMPIType(CMPI_ARRAY | CMPI_string) : type;
     if (!value)
         return;
     _data.value = *value;
@@ -191,6 +197,8 @@ Value::Value(CMPIType type, CMPIValue const* value)
         object = object->ft->clone(object, nullptr);
         _object = {object, [](Struct* unusedObject) { unusedObject->ft->release(unusedObject); }};
     });
+    if (isTextArray && _object)
+        Array::fromCMPI(_data.value.array).elementType = CMPI_string;
 }
 
 CMPIData Value::cloneData() const
@@ -273,7 +281,7 @@ CMPIArrayFT const Array::functions = {
         },
     .setElementAt =
         [](auto* array, auto index, auto* value, auto valueType) {
-            return callAndReturnStatus([&] { setElement(fromCMPI(array), index, Value(valueType, value)); });
+            return callAndReturnStatus([&] { setElement(fromCMPI(array), index, value, valueType); });
         },
 };
 
@@ -313,7 +321,14 @@ CMPIInstanceFT const Instance::functions = {
     .getProperty = PropertyFunctions::get,
     .getPropertyAt = PropertyFunctions::getAt,
     .getPropertyCount = PropertyFunctions::getCount,
-    .setProperty = PropertyFunctions::set,
+    .setProperty =
+        [](auto* instance, auto* name, auto* value, auto valueType) {
+            return callAndReturnStatus([&] {
+                Value property(valueType, value);
+                requireStandardType(name, property.data().type);
+                fromCMPI(instance).properties.set(name, std::move(property));
+            });
+        },
     .getObjectPath = [](auto* instance, auto* status) { return ObjectPath::clone(&fromCMPI(instance).path, status); },
 };
 
@@ -330,7 +345,6 @@ CMPIArgsFT const Args::functions = {
 CMPIContextFT const Context::functions = {
     .ftVersion = version,
     .release = release,
-    .clone = clone,
     .getEntry = EntryFunctions::get,
     .getEntryAt = EntryFunctions::getAt,
     .getEntryCount = EntryFunctions::getCount,

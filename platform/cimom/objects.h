@@ -129,10 +129,7 @@ private:
 };
 
 struct Array : Object<CMPIArray, Array> {
-    Array(CMPIType elements, size_t size)
-        : elementType(elements == CMPI_chars ? CMPIType(CMPI_string) : elements), values(size)
-    {
-    }
+    Array(CMPIType elements, size_t size) : elementType(elements), values(size) {}
 
     CMPIType elementType;
     std::vector<Value> values;

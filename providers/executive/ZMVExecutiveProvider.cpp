@@ -8,20 +8,6 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-namespace {
-
-// Returns true if the request was sent by a thread of the suite, not by a client.
-bool isOwnRequest(CmpiContext const& context)
-{
-    try {
-        return context.getEntry(ownRequestEntry).as<bool>();
-    } catch (CmpiStatus const&) {
-        return false;
-    }
-}
-
-} // namespace
-
 ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger)
     : _broker(broker.toCMPI()), _loop(_broker, logger)
 {
@@ -60,7 +46,7 @@ void ZMVExecutiveProvider::getInstance(CmpiContext const& context, CmpiObjectPat
 void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, CmpiObjectPath const& path)
 {
     auto const className = path.getClassName();
-    if ((className == "ZMV_AutoStart" || className == "ZMV_AutoStartExecutive") && !isOwnRequest(context))
+    if (className == "ZMV_AutoStart" || className == "ZMV_AutoStartExecutive")
         startThread(context);
 }
 
