@@ -149,6 +149,7 @@ private:
     // or a subclass of it. The indications of a provider are enabled as long as it has an active filter. Logs errors of
     // providers.
     void setFilterActive(Context const& context, Subscription const& subscription, bool active);
+    // Lets the provider send indications, or rejects them. Informs the provider about the change.
     void setIndicationsEnabled(Context const& context, LoadedProvider& provider, bool enabled);
 
     Registry const _registry;
@@ -156,7 +157,7 @@ private:
     RunningRequests _runningRequests;
     HostInstances _host;
 
-    std::mutex _mutex; // protects the following members
+    std::mutex _mutex; // protects _subscriptions, _activeFilterCounts, _alertingProviders and _indications
     std::vector<Subscription> _subscriptions;
     std::map<LoadedProvider*, unsigned> _activeFilterCounts;
     std::set<std::string> _alertingProviders; // the names of the providers whose indications are enabled

@@ -317,16 +317,17 @@ void Command::subscribe()
 void Command::runPass()
 {
     auto const providerName = _words.size() > 1 ? _words[1] : "";
-    std::vector<Instance> instances; // one for each provider
-    Response failures;
+    Response response; // contains an instance for each provider
     for (auto const* autostartClass : _manager.registry().findPublishedSubclasses("root/vrt", "ZMV_AutoStart")) {
         // A request to the executive would start its regular calls of all other providers.
         if (autostartClass->provider == "ZMVExecutive")
             continue;
-        auto const response = _manager.enumerateInstances(Context(), {"root/vrt", autostartClass->className});
-        std::ranges::copy(response.getAll<Instance>(), std::back_inserter(instances));
-        std::ranges::copy(response.failures, std::back_inserter(failures.failures));
+        auto const [objects, failures] =
+            _manager.enumerateInstances(Context(), {"root/vrt", autostartClass->className});
+        response.objects.insert(response.objects.end(), objects.begin(), objects.end());
+        response.failures.insert(response.failures.end(), failures.begin(), failures.end());
     }
+    auto instances = response.getAll<Instance>();
     if (!providerName.empty())
         std::erase_if(instances, [&](auto const& instance) {
             return instance.properties.getText("ProviderName") != providerName;
@@ -345,7 +346,7 @@ void Command::runPass()
     }
     if (instances.empty() && !providerName.empty())
         throw std::invalid_argument("unknown provider, or one without regular checks: " + providerName);
-    print(failures);
+    print({{}, response.failures});
 }
 
 void Command::setField()

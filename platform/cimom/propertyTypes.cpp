@@ -1,7 +1,5 @@
 #include "propertyTypes.h"
 
-#include <algorithm>
-#include <iterator>
 #include <map>
 #include <sstream>
 
@@ -84,7 +82,7 @@ void requireStandardType(std::string const& property, CMPIType type)
     static auto const types = makeTypeMap();
     auto const found = types.find(property);
     if (found != types.end() && type != found->second && type != CMPI_null)
-        throw CimError(CMPI_RC_ERR_INVALID_DATA_TYPE, "the type of " + property + " differs from the CIM schema");
+        throw CimError(CMPI_RC_ERR_INVALID_DATA_TYPE, "the CIM schema defines another type for " + property);
 }
 
 } // namespace cimom
