@@ -506,6 +506,7 @@ TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
     char const* const noProperties[] = {nullptr};
     char const* const otherProperty[] = {"ElementName", nullptr};
     char const* const includedProperty[] = {"Included", nullptr};
+    char const* const allProperties[] = {"Member", "Collection", "included", nullptr};
     auto const booleanFalse = cimom::toValue("boolean", false);
     auto const booleanTrue = cimom::toValue("boolean", true);
     struct {
@@ -532,6 +533,8 @@ TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
     EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(modifyAndGetErrorCode(member, booleanFalse, includedProperty), 0);
+    EXPECT_EQ(modifyAndGetErrorCode(member, booleanTrue, allProperties), 0);
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), "Included = true;\n");
 }
 
 // Power supply 1 belongs to no redundancy group, so the server can't do without it. Power supply 2 is redundant.
