@@ -482,16 +482,18 @@ TEST_F(PowerSupplyTest, ExcludesPowerSupplyFromStatusAndAlertsIfClientRequestsIt
 
 TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
 {
-    auto const member = getPath("ZMV_MemberOfPowerCollection");
-    auto const absentMember = getPath("ZMV_MemberOfPowerCollection", 1);
-    auto const supply = getPath("ZMV_PowerSupply");
+    auto const member = cimom::toPath(getPath("ZMV_MemberOfPowerCollection"));
+    auto const absentMember = cimom::toPath(getPath("ZMV_MemberOfPowerCollection", 1));
+    auto const supply = cimom::toPath(getPath("ZMV_PowerSupply"));
+    auto memberWithoutKeyValue = member;
+    memberWithoutKeyValue.keys.set("Member", cimom::Value());
     setSensorStates("Power Supply 2", absent);
     server("subscribe");
     runPassAndGetEvents();
 
-    auto const modifyAndGetErrorCode = [&](std::string const& path, cimom::Value const& included,
+    auto const modifyAndGetErrorCode = [&](cimom::ObjectPath const& path, cimom::Value const& included,
                                            char const* const* properties) {
-        cimom::Instance instance(cimom::toPath(path));
+        cimom::Instance instance(path);
         if (included.data().type != CMPI_null)
             instance.properties.set("Included", included);
         try {
@@ -504,9 +506,11 @@ TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
     char const* const noProperties[] = {nullptr};
     char const* const otherProperty[] = {"ElementName", nullptr};
     char const* const includedProperty[] = {"Included", nullptr};
+    char const* const allProperties[] = {"Member", "Collection", "included", nullptr};
     auto const booleanFalse = cimom::toValue("boolean", false);
+    auto const booleanTrue = cimom::toValue("boolean", true);
     struct {
-        std::string path;
+        cimom::ObjectPath path;
         cimom::Value included;
         char const* const* properties;
         int errorCode;
@@ -517,17 +521,20 @@ TEST_F(PowerSupplyTest, RejectsInvalidRequestsToExcludePowerSupply)
         {member, {}, includedProperty, 4},
         {member, cimom::toValue("boolean", nullptr), nullptr, 4},
         {absentMember, booleanFalse, nullptr, 6},
-        {member.substr(0, member.find('.')), booleanFalse, nullptr, 6},
+        {{member.nameSpace.text, member.className.text}, booleanFalse, nullptr, 6},
+        {memberWithoutKeyValue, booleanFalse, nullptr, 6},
         {supply, booleanFalse, nullptr, 7},
-        {member, cimom::toValue("boolean", true), includedProperty, 0}, // The power supply is already included.
+        {member, booleanTrue, includedProperty, 0}, // The power supply is already included.
     };
     for (auto const& [path, included, properties, errorCode] : cases)
         EXPECT_EQ(modifyAndGetErrorCode(path, included, properties), errorCode)
-            << path << " " << cimom::toMof(included);
+            << cimom::toText(path) << " " << cimom::toMof(included);
     EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), "Included = true;\n");
     EXPECT_EQ(server("show /bmc/variables"), "error: there is no field /bmc/variables\n");
     EXPECT_EQ(runPassAndGetEvents(), "");
     EXPECT_EQ(modifyAndGetErrorCode(member, booleanFalse, includedProperty), 0);
+    EXPECT_EQ(modifyAndGetErrorCode(member, booleanTrue, allProperties), 0);
+    EXPECT_EQ(selectProperties({"Included"}, enumerate("ZMV_MemberOfPowerCollection")), "Included = true;\n");
 }
 
 // Power supply 1 belongs to no redundancy group, so the server can't do without it. Power supply 2 is redundant.

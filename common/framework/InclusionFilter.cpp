@@ -14,11 +14,14 @@ namespace {
 
 // Returns the new value of the property "Included" from the instance that a client has sent. `properties` contains the
 // names of the properties that the client wants to change. If it is null, the client wants to change all properties.
-// Throws CMPI_RC_ERR_INVALID_PARAMETER if the value isn't a boolean, or if the list of names doesn't begin with
-// "Included".
+// Throws CMPI_RC_ERR_INVALID_PARAMETER if the value isn't a boolean, or if the list of names doesn't contain
+// "Included". The list may also contain other names: if a client sends no list, some object managers make a list of all
+// properties in the instance.
 bool readIncludedProperty(CmpiInstance const& instance, char const** properties)
 {
-    bool const mustBeChanged = !properties || (*properties && std::string_view(*properties) == "Included");
+    bool mustBeChanged = !properties;
+    for (auto const* name = properties; name && *name; ++name)
+        mustBeChanged |= CmpiName("Included") == *name;
     try {
         if (mustBeChanged)
             return instance.getProperty("Included").as<bool>();

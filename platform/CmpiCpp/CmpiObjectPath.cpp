@@ -69,13 +69,27 @@ bool isSameValue(CMPIData const& left, CMPIData const& right)
     return CmpiData(left).str() == CmpiData(right).str();
 }
 
+// Returns the value of the key at an index, and stores the name of the key in `name`. If a client has sent a path
+// without all keys, some object managers add the missing keys, but report an error when their values are read. For such
+// a key, returns null.
+CMPIData readKeyAt(CMPIObjectPath const* path, CMPICount index, CMPIString** name)
+{
+    try {
+        return callCMPI(path->ft->getKeyAt, path, index, name);
+    } catch (CmpiStatus const& status) {
+        if (status.getRC() != CMPI_RC_ERR_NO_SUCH_PROPERTY)
+            throw;
+        return {CMPI_null, CMPI_nullValue, {}};
+    }
+}
+
 // Returns whether the path has a key with this name and value. The search starts at the index where the key is most
 // likely to be, because paths of the same class usually have their keys in the same order.
 bool hasKey(CMPIObjectPath const* path, CMPICount count, CMPICount likelyIndex, char const* name, CMPIData const& value)
 {
     for (CMPICount i = 0; i < count; ++i) {
         CMPIString* keyName = nullptr;
-        CMPIData const keyValue = callCMPI(path->ft->getKeyAt, path, (likelyIndex + i) % count, &keyName);
+        CMPIData const keyValue = readKeyAt(path, (likelyIndex + i) % count, &keyName);
         if (isSameName(name, getText(keyName)))
             return isSameValue(value, keyValue);
     }
@@ -89,7 +103,7 @@ bool haveSameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right)
         return false;
     for (CMPICount i = 0; i < count; ++i) {
         CMPIString* name = nullptr;
-        CMPIData const value = callCMPI(left->ft->getKeyAt, left, i, &name);
+        CMPIData const value = readKeyAt(left, i, &name);
         if (!hasKey(right, count, i, getText(name), value))
             return false;
     }
@@ -140,7 +154,9 @@ unsigned int CmpiObjectPath::getKeyCount() const
 
 std::pair<std::string, CmpiData> CmpiObjectPath::getKeyAt(unsigned int index) const
 {
-    return readValueAt(_path->ft->getKeyAt, _path.get(), index);
+    CMPIString* name = nullptr;
+    CMPIData const value = readKeyAt(_path.get(), index, &name);
+    return {getText(name), CmpiData(value)};
 }
 
 bool CmpiObjectPath::operator==(CmpiObjectPath const& other) const

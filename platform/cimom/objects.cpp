@@ -306,7 +306,13 @@ CMPIObjectPathFT const ObjectPath::functions = {
     .getClassName = [](auto* path, auto* status) -> CMPIString* { return borrow(fromCMPI(path).className, status); },
     .addKey = KeyFunctions::set,
     .getKey = KeyFunctions::get,
-    .getKeyAt = KeyFunctions::getAt,
+    // Like in other object managers, a path can have a key without a value, which can't be read.
+    .getKeyAt = [](auto* path, auto index, auto* name, auto* status) -> CMPIData {
+        auto const key = KeyFunctions::getAt(path, index, name, status);
+        if (key.state & CMPI_nullValue)
+            setStatus(status, CMPI_RC_ERR_NO_SUCH_PROPERTY);
+        return key;
+    },
     .getKeyCount = KeyFunctions::getCount,
     .toString = [](auto* path, auto* status) -> CMPIString* {
         setStatus(status);
