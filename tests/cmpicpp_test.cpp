@@ -101,6 +101,8 @@ TEST(CmpiObjectPathTest, EqualsPathOfSameInstance)
         {"host", makePath("esx1", "root/vrt", "A"), makePath("esx2", "root/vrt", "A"), false},
         {"missing host", makePath("", "root/vrt", "A"), makePath("esx1", "root/vrt", "A"), false},
         {"missing key", makePath("", "", "C", {{"K", "1"}}), makePath("", "", "C", {{"K", "1"}, {"L", "1"}}), false},
+        {"key without a value", makePath("", "", "C", {{"K", "1"}, {"L", "1"}}),
+         makePath("", "", "C", {{"K", "1"}, {"L", CmpiData()}}), false},
         {"name of a key", makePath("", "", "C", {{"K", "1"}}), makePath("", "", "C", {{"L", "1"}}), false},
         {"reference", makeMemberPath("esx1", "1"), makeMemberPath("esx1", "1"), true},
         {"key of a reference", makeMemberPath("esx1", "1"), makeMemberPath("esx1", "2"), false},

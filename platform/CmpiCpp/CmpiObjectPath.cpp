@@ -50,6 +50,19 @@ bool haveSameHost(CMPIObjectPath const* left, CMPIObjectPath const* right)
 
 bool haveSameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right);
 
+// Returns the value of a key and sets `name` to the name of the key. If the client has left out the key, returns a null
+// value. Some object managers include such keys in the number of keys, but report an error when a provider reads them.
+CMPIData readKeyAt(CMPIObjectPath const* path, CMPICount index, CMPIString*& name)
+{
+    try {
+        return callCMPI(path->ft->getKeyAt, path, index, &name);
+    } catch (CmpiStatus const& status) {
+        if (status.getRC() != CMPI_RC_ERR_NO_SUCH_PROPERTY)
+            throw;
+        return {CMPI_null, CMPI_nullValue, {}};
+    }
+}
+
 // Returns whether two paths have the same class, namespace and keys. The hosts may be different.
 bool isSameInstance(CMPIObjectPath const* left, CMPIObjectPath const* right)
 {
@@ -75,7 +88,7 @@ bool hasKey(CMPIObjectPath const* path, CMPICount count, CMPICount likelyIndex, 
 {
     for (CMPICount i = 0; i < count; ++i) {
         CMPIString* keyName = nullptr;
-        CMPIData const keyValue = callCMPI(path->ft->getKeyAt, path, (likelyIndex + i) % count, &keyName);
+        CMPIData const keyValue = readKeyAt(path, (likelyIndex + i) % count, keyName);
         if (isSameName(name, getText(keyName)))
             return isSameValue(value, keyValue);
     }
@@ -89,7 +102,7 @@ bool haveSameKeys(CMPIObjectPath const* left, CMPIObjectPath const* right)
         return false;
     for (CMPICount i = 0; i < count; ++i) {
         CMPIString* name = nullptr;
-        CMPIData const value = callCMPI(left->ft->getKeyAt, left, i, &name);
+        CMPIData const value = readKeyAt(left, i, name);
         if (!hasKey(right, count, i, getText(name), value))
             return false;
     }
@@ -140,7 +153,9 @@ unsigned int CmpiObjectPath::getKeyCount() const
 
 std::pair<std::string, CmpiData> CmpiObjectPath::getKeyAt(unsigned int index) const
 {
-    return readValueAt(_path->ft->getKeyAt, _path.get(), index);
+    CMPIString* name = nullptr;
+    CMPIData const value = readKeyAt(_path.get(), index, name);
+    return {getText(name), CmpiData(value)};
 }
 
 bool CmpiObjectPath::operator==(CmpiObjectPath const& other) const

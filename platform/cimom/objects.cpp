@@ -306,7 +306,15 @@ CMPIObjectPathFT const ObjectPath::functions = {
     .getClassName = [](auto* path, auto* status) -> CMPIString* { return borrow(fromCMPI(path).className, status); },
     .addKey = KeyFunctions::set,
     .getKey = KeyFunctions::get,
-    .getKeyAt = KeyFunctions::getAt,
+    .getKeyAt =
+        [](auto* path, auto index, auto* name, auto* status) {
+            auto const key = KeyFunctions::getAt(path, index, name, status);
+            // A null value stands for a key that the client has left out. Like in other object managers, such a key has
+            // a name but can't be read.
+            if (key.state & CMPI_nullValue)
+                setStatus(status, CMPI_RC_ERR_NO_SUCH_PROPERTY);
+            return key;
+        },
     .getKeyCount = KeyFunctions::getCount,
     .toString = [](auto* path, auto* status) -> CMPIString* {
         setStatus(status);
