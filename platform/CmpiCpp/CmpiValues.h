@@ -183,6 +183,7 @@ public:
     CmpiName getClassName() const;
     CmpiData getKey(CmpiName const& name) const; // throws CMPI_RC_ERR_NO_SUCH_PROPERTY if the key is missing
     unsigned int getKeyCount() const;
+    // Returns the name and the value of a key. The value is null if the client has left out the key.
     std::pair<std::string, CmpiData> getKeyAt(unsigned int index) const;
 
     // Compares the host, the namespace, the class and the keys. The order of the keys, and upper and lower case of
