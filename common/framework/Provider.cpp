@@ -14,7 +14,6 @@ namespace ZMV {
 Provider::Provider(CmpiBroker const& broker, Logger const& logger)
     : _logger(logger), _instances(logger), _broker(broker.toCMPI())
 {
-    ZMVUtil::setBroker(broker);
 }
 
 void Provider::startRegularChecks(CmpiContext const& context)

@@ -1,5 +1,6 @@
 #include "attachedThread.h"
 
+#include "ZMVUtil.h"
 #include "hostTime.h"
 
 #include <memory>
@@ -23,6 +24,7 @@ void callAttached(CMPIBroker const* broker, PreparedContext prepared, Function c
 {
     CMPIContext const* const context = prepared.release(); // detachThread() releases the context
     broker->bft->attachThread(broker, context);
+    ZMVUtil::setBroker(CmpiBroker(broker));
     CmpiContext threadContext(context);
     threadContext.addEntry(ownRequestEntry, true);
     function(threadContext);

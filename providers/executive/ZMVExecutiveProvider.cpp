@@ -10,7 +10,6 @@ namespace ZMV {
 ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger)
     : _broker(broker.toCMPI()), _loop(_broker, logger)
 {
-    ZMVUtil::setBroker(broker);
 }
 
 CMPIBroker const* ZMVExecutiveProvider::getBroker()
