@@ -84,6 +84,7 @@ void measureRequest(benchmark::State& state, Request const& request)
 {
     cimom::ObjectManager manager("");
     cimom::Broker const broker(manager);
+    ZMVUtil::setBroker(CmpiBroker(&broker)); // for the objects that the benchmarks create themselves
     cimom::Context const context;
     Logger logger("benchmark");
     instanceCount = static_cast<int>(state.range(0));

@@ -1,6 +1,7 @@
 // Tests classes and functions of the framework directly, because requests to a provider can't reach all cases.
 // framework_test.cpp tests the framework as a whole.
 #include "BackgroundTask.h"
+#include "Clock.h"
 #include "DataStore.h"
 #include "JQAlertIndication.h"
 #include "LogCapture.h"
@@ -10,6 +11,7 @@
 #include "NoThreads.h"
 #include "ObjectManager.h"
 #include "ZMVUtil.h"
+#include "attachedThread.h"
 #include "broker.h"
 #include "orbmc.h"
 #include "text.h"
@@ -23,6 +25,7 @@
 #include <future>
 #include <map>
 #include <optional>
+#include <thread>
 
 #include <dlfcn.h>
 #include <sys/fsuid.h>
@@ -260,6 +263,38 @@ TEST_F(FrameworkLibraryTest, LogsEachOperationOfProvider)
     };
     EXPECT_EQ(getThrownStatus([&] { LoggedProvider(ZMVUtil::broker(), logger, throwStatus); }), "1 ERR_FAILED: no");
     EXPECT_EQ(log.takeLines(), " provider cxtor()\n error: provider cxtor exception: 1 ERR_FAILED: no\n");
+}
+
+// Some object managers keep all objects that a thread has received until the thread is detached. So a thread that stays
+// attached would need more and more memory.
+TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
+{
+    static std::atomic<int> attachedThreads = 0;
+    static auto* const originalDetachThread = broker.bft->detachThread;
+    auto functions = *broker.bft;
+    functions.attachThread = [](auto...) {
+        ++attachedThreads;
+        return CMPIStatus();
+    };
+    functions.detachThread = [](auto... arguments) {
+        --attachedThreads;
+        return originalDetachThread(arguments...);
+    };
+    auto countingBroker = broker;
+    countingBroker.bft = &functions;
+
+    int calls = 0;
+    std::jthread const thread(makeRepeatingThread(&countingBroker, context, std::chrono::seconds(5),
+                                                  [&](CmpiContext const& threadContext, auto const&) {
+                                                      EXPECT_EQ(attachedThreads, 1);
+                                                      EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
+                                                      return ++calls < 3;
+                                                  }));
+    for (int expectedCalls : {1, 2, 3, 3}) {
+        machine::Clock::current().advance(std::chrono::seconds(5));
+        EXPECT_EQ(calls, expectedCalls);
+        EXPECT_EQ(attachedThreads, 0);
+    }
 }
 
 TEST_F(FrameworkLibraryTest, LogsResultsOfMethod)

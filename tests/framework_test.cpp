@@ -57,6 +57,26 @@ int countOccurrences(std::string const& part, std::string const& text)
 
 class FrameworkTest : public testing::Test {
 protected:
+    // Creates a provider of the plug-in "Books" with a broker of the test. If the provider already exists, returns the
+    // existing provider, which keeps its own broker.
+    CMPIInstanceMI* createProvider(CMPIBroker const& broker, char const* name)
+    {
+        auto const& libraryPath = server.manager().registry().getPublishedClasses().front().library;
+        auto* const plugin = dlopen(libraryPath.c_str(), RTLD_NOW | RTLD_LOCAL);
+        using Create = CMPIInstanceMI* (*)(CMPIBroker const*, CMPIContext const*, char const*);
+        return reinterpret_cast<Create>(dlsym(plugin, "_Generic_Create_InstanceMI"))(&broker, &context, name);
+    }
+    // Returns the number of instances of a class for which the provider returns a path.
+    size_t countNames(CMPIInstanceMI* provider, char const* className) const
+    {
+        std::vector<cimom::Value> names;
+        cimom::Result const result(names);
+        cimom::ObjectPath const path("root/vrt", className);
+        EXPECT_EQ(provider->ft->enumerateInstanceNames(provider, &context, &result, &path).rc, CMPI_RC_OK);
+        return names.size();
+    }
+
+    cimom::Context const context;
     Server server{serverDescription};
     LogCapture log{"Books"};
 };
@@ -160,22 +180,26 @@ TEST_F(FrameworkTest, TriesAgainToCreateProviderAfterFailure)
 
 TEST_F(FrameworkTest, CreatesNewProviderAfterPreviousOneWasUnloaded)
 {
-    auto const& libraryPath = server.manager().registry().getPublishedClasses().front().library;
-    auto* const plugin = dlopen(libraryPath.c_str(), RTLD_NOW | RTLD_LOCAL);
-    using Create = CMPIInstanceMI* (*)(CMPIBroker const*, CMPIContext const*, char const*);
-    auto const createProvider = reinterpret_cast<Create>(dlsym(plugin, "_Generic_Create_InstanceMI"));
     cimom::Broker const broker(server.manager());
-    cimom::Context const context;
-    cimom::ObjectPath const shelves("root/vrt", "TEST_Shelf");
     for (int i = 1; i <= 2; ++i) {
-        auto* const provider = createProvider(&broker, &context, "Books");
-        std::vector<cimom::Value> deliveredValues;
-        cimom::Result const result(deliveredValues);
-        EXPECT_EQ(provider->ft->enumerateInstanceNames(provider, &context, &result, &shelves).rc, CMPI_RC_OK);
-        EXPECT_EQ(deliveredValues.size(), 1);
+        auto* const provider = createProvider(broker, "Books");
+        EXPECT_EQ(countNames(provider, "TEST_Shelf"), 1);
         EXPECT_EQ(provider->ft->cleanup(provider, &context, false).rc, CMPI_RC_OK);
     }
-    dlclose(plugin);
+}
+
+// When an administrator disables a provider, some object managers delete the provider and its broker. All other
+// providers must still work.
+TEST_F(FrameworkTest, UsesNoBrokerOfDeletedProvider)
+{
+    EXPECT_EQ(server("enumerate TEST_Shelf"), formattedShelf);
+    cimom::Broker broker(server.manager());
+    auto* const provider = createProvider(broker, "Desk");
+    EXPECT_EQ(countNames(provider, "ZMV_ComputerSystem"), 0);
+    EXPECT_EQ(provider->ft->cleanup(provider, &context, true).rc, CMPI_RC_OK);
+    constexpr CMPIBrokerEncFT noFunctions = {};
+    broker.eft = &noFunctions;
+    EXPECT_EQ(server("enumerate TEST_Shelf"), formattedShelf);
 }
 
 TEST_F(FrameworkTest, HidesInstanceWithItsAssociations)
@@ -238,7 +262,6 @@ TEST_F(FrameworkTest, RejectsFiltersForRolesAndProperties)
         {"", "Shelf", noProperties, "resultRole filters not supported", "resultRole filter not supported"},
         {"", "", noProperties, "property filters not supported", "property filters not supported!"},
     };
-    cimom::Context const context;
     for (auto const& [role, resultRole, properties, error, warning] : cases) {
         auto const response = server.manager().getAssociated(
             &CMPIAssociationMIFT::associators, context, cimom::toPath(bookOne), "", "", role, resultRole, properties);
@@ -284,7 +307,8 @@ TEST_F(FrameworkTest, SendsFirstStatusOfCollectionToBaseServer)
     server("names ZMV_ComputerSystem");
     LogCapture deskLog("Desk");
     Logger logger("Desk");
-    cimom::Context const context;
+    cimom::Broker const broker(server.manager());
+    ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker));
     for (auto const& [addStatus, lines] : cases) {
         auto collection = CmpiCpp::makeCmpiInstance(
             ZMV::ZMVUtil::broker(), CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", "CIM_Collection"));
@@ -335,19 +359,16 @@ TEST_F(FrameworkTest, CreatesOnlyOneProviderForParallelRequests)
 // would wait for itself forever. Therefore, its request is rejected.
 TEST_F(FrameworkTest, RunsOnlyOnePassAtATime)
 {
-    std::string const successOutput = "Books: return = 0;\n";
-    EXPECT_EQ(server("pass Books"), successOutput);
-
     // This function is called for each alert, by the thread that runs the pass.
     static std::function<void()> handleAlert;
-    auto* const broker = const_cast<CMPIBroker*>(ZMV::ZMVUtil::getBroker());
-    static auto functions = *broker->bft;
+    static cimom::Broker broker(server.manager());
+    static auto functions = *broker.bft;
     functions.deliverIndication = [](auto...) {
         handleAlert();
         return CMPIStatus{CMPI_RC_OK, nullptr};
     };
-    broker->bft = &functions;
-    // This call may start a thread that uses the broker, so the broker must not be changed afterwards.
+    broker.bft = &functions;
+    auto* const provider = createProvider(broker, "Books");
     server.manager().enableIndications({}, "Books");
 
     std::future<std::string> otherPass;
@@ -359,8 +380,9 @@ TEST_F(FrameworkTest, RunsOnlyOnePassAtATime)
         otherPass = std::async(std::launch::async, [this] { return server("pass Books"); });
         EXPECT_EQ(otherPass.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout);
     };
-    EXPECT_EQ(server("pass Books"), successOutput);
-    EXPECT_EQ(otherPass.get(), successOutput);
+    EXPECT_EQ(server("pass Books"), "Books: return = 0;\n");
+    EXPECT_EQ(otherPass.get(), "Books: return = 0;\n");
+    EXPECT_EQ(provider->ft->cleanup(provider, &context, true).rc, CMPI_RC_OK);
 }
 
 TEST_F(FrameworkTest, ReadsServerIdOnlyOnceForAllThreads)

@@ -13,7 +13,6 @@ AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger const& l
       _autostartInstance({logger, rootNameSpace}, worker),
       _factory(std::move(factory))
 {
-    ZMVUtil::setBroker(broker);
 }
 
 CmpiProvider* AutostartDecorator::getInnerProvider()
@@ -55,7 +54,7 @@ void AutostartDecorator::getInstance(CmpiContext const& context, CmpiObjectPath 
 
 CMPIBroker const* AutostartDecorator::getBroker()
 {
-    return ZMVUtil::getBroker();
+    return _broker.toCMPI();
 }
 
 int AutostartDecorator::unloadOK(CmpiContext const& context)

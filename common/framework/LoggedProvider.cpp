@@ -17,11 +17,25 @@ bool isPasswordName(std::string const& argumentName)
     return strcasestr(argumentName.c_str(), "password") != nullptr;
 }
 
+// Sets the broker of the current thread as long as this object exists. Afterwards, restores the previous broker. This
+// is necessary because a request can call another provider, and some object managers do so on the same thread.
+class BrokerScope {
+public:
+    explicit BrokerScope(CmpiBroker const& broker) : _previous(ZMVUtil::broker()) { ZMVUtil::setBroker(broker); }
+    BrokerScope(BrokerScope const&) = delete;
+    BrokerScope& operator=(BrokerScope const&) = delete;
+    ~BrokerScope() { ZMVUtil::setBroker(_previous); }
+
+private:
+    CmpiBroker const _previous;
+};
+
 } // namespace
 
 LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory)
-    : _logger(logger)
+    : _broker(broker), _logger(logger)
 {
+    BrokerScope const scope(_broker);
     _logger.info("provider cxtor()");
     try {
         _innerProvider = factory(broker, logger);
@@ -42,6 +56,7 @@ LoggedProvider::~LoggedProvider()
 
 void LoggedProvider::runRequest(char const* operation, std::function<void()> const& request)
 {
+    BrokerScope const scope(_broker);
     try {
         request();
     } catch (CmpiStatus const& status) {

@@ -72,6 +72,7 @@ protected:
 private:
     void logResultCount(int count, char const* operation) const;
 
+    CmpiCpp::CmpiBroker const _broker;
     Logger _logger;
     std::unique_ptr<CmpiCpp::CmpiProvider> _innerProvider;
     std::function<void()> _destructionCallback = [] {};

@@ -3,7 +3,6 @@
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
 #include "attachedThread.h"
-#include "hostTime.h"
 
 #include <exception>
 #include <system_error>
@@ -15,7 +14,6 @@ namespace ZMV {
 Provider::Provider(CmpiBroker const& broker, Logger const& logger)
     : _logger(logger), _instances(logger), _broker(broker.toCMPI())
 {
-    ZMVUtil::setBroker(broker);
 }
 
 void Provider::startRegularChecks(CmpiContext const& context)
@@ -37,17 +35,17 @@ void Provider::startRegularChecks(CmpiContext const& context)
 // Calls a function every five seconds on a new thread, until the function succeeds.
 void Provider::repeatOnThread(CmpiContext const& context, std::function<void(CmpiContext const&)> const& function)
 {
-    auto const watch = std::make_shared<host::IntervalTimer>();
-    auto const repeat = [=](CmpiContext const& threadContext, std::stop_token const& stop) {
-        while (watch->sleep(std::chrono::seconds(5), stop)) {
-            try {
-                return function(threadContext);
-            } catch (CmpiStatus const&) { // the object manager isn't ready yet
-            }
+    auto const callAndReturnWhetherToRepeat = [=](CmpiContext const& threadContext, auto const&) {
+        try {
+            function(threadContext);
+            return false;
+        } catch (CmpiStatus const&) { // the object manager isn't ready yet
+            return true;
         }
     };
     try {
-        _starter = std::jthread(makeAttachedThread(_broker, context, repeat));
+        _starter =
+            std::jthread(makeRepeatingThread(_broker, context, std::chrono::seconds(5), callAndReturnWhetherToRepeat));
     } catch (std::system_error const& error) {
         _logger.error("no thread can be created: %s", error.what());
     }

@@ -145,8 +145,6 @@ private:
 
     enum class Published { nothing, some, all };
 
-    // The broker of this provider. Alerts must be sent through it, because the object manager checks whether the
-    // provider to which the broker belongs may send alerts. For other requests, all providers share a broker.
     CMPIBroker const* const _broker;
 
     // A mutex that throws CmpiStatus if a thread that has already locked it tries to lock it again. A std::mutex would

@@ -6,7 +6,6 @@
 #include "host.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
@@ -24,7 +23,7 @@ namespace ZMV {
 
 namespace {
 
-std::atomic<CMPIBroker const*> storedBroker = nullptr;
+thread_local CMPIBroker const* threadBroker = nullptr;
 
 // Returns a path with the name of this host and the key "CreationClassName". The caller must add the other keys.
 CmpiObjectPath makeLocalPath(char const* className)
@@ -97,12 +96,12 @@ std::string maskCredentials(std::string const& text)
 
 void ZMVUtil::setBroker(CmpiBroker const& broker)
 {
-    storedBroker = broker.toCMPI();
+    threadBroker = broker.toCMPI();
 }
 
 CMPIBroker const* ZMVUtil::getBroker()
 {
-    return storedBroker;
+    return threadBroker;
 }
 
 bool ZMVUtil::FileExistsAsRootPerms(char const* path)

@@ -26,13 +26,16 @@ enum class jqlogAlertLevel : int {};
 // credentials end. Use this function for texts that are logged or sent to clients.
 std::string maskCredentials(std::string const& text);
 
-// Functions that all providers use. All providers in a process share the broker and the server system ID.
+// Functions that all providers use. All providers in a process share the server system ID.
 class ZMVUtil {
 public:
     ZMVUtil() = delete;
 
+    // These functions set and return the broker that the current thread uses. Requests to a provider and threads of a
+    // provider use the broker of this provider, because the object manager may delete the brokers of other providers at
+    // any time. On all other threads, the broker is null.
     static void setBroker(CmpiCpp::CmpiBroker const& broker);
-    static CMPIBroker const* getBroker(); // null until the first provider has called setBroker()
+    static CMPIBroker const* getBroker();
     static CmpiCpp::CmpiBroker broker() { return CmpiCpp::CmpiBroker(getBroker()); }
 
     // Returns whether there is a regular file at this path that belongs to root. Returns false for symbolic links and

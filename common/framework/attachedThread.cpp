@@ -1,22 +1,60 @@
 #include "attachedThread.h"
 
+#include "ZMVUtil.h"
+#include "hostTime.h"
+
+#include <memory>
+
 using namespace CmpiCpp;
 
 namespace ZMV {
+
+namespace {
+
+using PreparedContext = CmpiHandle<CMPIContext>;
+
+PreparedContext prepareContext(CMPIBroker const* broker, CmpiContext const& context)
+{
+    return PreparedContext(broker->bft->prepareAttachThread(broker, context.toCMPI()));
+}
+
+// Calls a function with a prepared context. The current thread is attached to the object manager during the call.
+template <class Function>
+void callAttached(CMPIBroker const* broker, PreparedContext prepared, Function const& function)
+{
+    CMPIContext const* const context = prepared.release(); // detachThread() releases the context
+    broker->bft->attachThread(broker, context);
+    ZMVUtil::setBroker(CmpiBroker(broker));
+    CmpiContext threadContext(context);
+    threadContext.addEntry(ownRequestEntry, true);
+    function(threadContext);
+    broker->bft->detachThread(broker, context);
+}
+
+} // namespace
 
 std::function<void(std::stop_token const&)>
 makeAttachedThread(CMPIBroker const* broker, CmpiContext const& request,
                    std::function<void(CmpiContext const&, std::stop_token const&)> work)
 {
-    CmpiHandle preparedContext(broker->bft->prepareAttachThread(broker, request.toCMPI()));
-    return [broker, preparedContext = std::move(preparedContext),
+    return [broker, prepared = prepareContext(broker, request),
             work = std::move(work)](std::stop_token const& stop) mutable {
-        CMPIContext const* const context = preparedContext.release(); // detachThread() releases the context
-        broker->bft->attachThread(broker, context);
-        CmpiContext threadContext(context);
-        threadContext.addEntry(ownRequestEntry, true);
-        work(threadContext, stop);
-        broker->bft->detachThread(broker, context);
+        callAttached(broker, std::move(prepared), [&](auto const& context) { work(context, stop); });
+    };
+}
+
+std::function<void(std::stop_token const&)>
+makeRepeatingThread(CMPIBroker const* broker, CmpiContext const& request, std::chrono::seconds interval,
+                    std::function<bool(CmpiContext const&, std::stop_token const&)> work)
+{
+    return [broker, interval, prepared = prepareContext(broker, request), work = std::move(work),
+            timer = std::make_shared<host::IntervalTimer>()](std::stop_token const& stop) mutable {
+        for (bool isDone = false; !isDone && timer->sleep(interval, stop);) {
+            callAttached(broker, std::move(prepared), [&](auto const& context) {
+                isDone = !work(context, stop);
+                prepared = prepareContext(broker, context);
+            });
+        }
     };
 }
 

@@ -2,6 +2,7 @@
 
 #include "CmpiValues.h"
 
+#include <chrono>
 #include <functional>
 #include <stop_token>
 
@@ -19,5 +20,16 @@ inline constexpr char const* ownRequestEntry = "zmvexecutive";
 std::function<void(std::stop_token const&)>
 makeAttachedThread(CMPIBroker const* broker, CmpiCpp::CmpiContext const& request,
                    std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
+
+// Like makeAttachedThread(), but the thread calls work() repeatedly, once in each interval. The thread ends when work()
+// returns false, or when the thread is requested to stop. Start the thread immediately (see host::IntervalTimer).
+//
+// Each call of work() gets its own context. After the call, the object manager may free all CMPI objects that the
+// thread has created or received, except for copies. If the thread used the same context for all calls, some object
+// managers, such as OpenPegasus, would keep these objects until the thread ends, and the process would need more and
+// more memory.
+std::function<void(std::stop_token const&)>
+makeRepeatingThread(CMPIBroker const* broker, CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
+                    std::function<bool(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
 
 } // namespace ZMV

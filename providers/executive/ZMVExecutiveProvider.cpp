@@ -2,7 +2,6 @@
 
 #include "ZMVUtil.h"
 #include "attachedThread.h"
-#include "hostTime.h"
 
 using namespace CmpiCpp;
 
@@ -11,7 +10,6 @@ namespace ZMV {
 ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger)
     : _broker(broker.toCMPI()), _loop(_broker, logger)
 {
-    ZMVUtil::setBroker(broker);
 }
 
 CMPIBroker const* ZMVExecutiveProvider::getBroker()
@@ -53,12 +51,11 @@ void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, Cm
 void ZMVExecutiveProvider::startThread(CmpiContext const& context)
 {
     std::call_once(_startOnce, [&] {
-        auto const watch = std::make_shared<host::IntervalTimer>();
-        _thread = std::jthread(
-            makeAttachedThread(_broker, context, [this, watch](auto const& threadContext, std::stop_token const& stop) {
-                while (watch->sleep(ExecutiveLoop::tickLength, stop))
-                    _loop.tick(threadContext, stop);
-            }));
+        _thread = std::jthread(makeRepeatingThread(_broker, context, ExecutiveLoop::tickLength,
+                                                   [this](auto const& threadContext, auto const& stop) {
+                                                       _loop.tick(threadContext, stop);
+                                                       return true;
+                                                   }));
     });
 }
 
