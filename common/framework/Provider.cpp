@@ -152,7 +152,11 @@ void Provider::PassMutex::lock()
 {
     if (_owner == std::this_thread::get_id())
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the calling thread is already running a pass of this provider");
-    _mutex.lock();
+    // If the hardware hangs, the current pass never ends. The executive repeats its call every 30 seconds, and each
+    // call would leave behind a thread that waits forever. The time is short because the executive may be unable to
+    // call other providers meanwhile: some object managers process only one request of a provider at a time.
+    if (!_mutex.try_lock_for(std::chrono::seconds(3)))
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the previous pass of this provider is still running");
     _owner = std::this_thread::get_id();
 }
 
