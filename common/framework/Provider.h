@@ -7,6 +7,7 @@
 #include "Records.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <functional>
 #include <mutex>
 #include <thread>
@@ -159,8 +160,9 @@ private:
         void unlock();
 
     private:
-        std::timed_mutex _mutex;
-        std::atomic<std::thread::id> _owner;
+        std::mutex _mutex; // protects _owner
+        std::condition_variable _isReleased;
+        std::thread::id _owner; // the thread that has locked the PassMutex
     };
 
     Published _published = Published::nothing;
