@@ -340,6 +340,20 @@ TEST_F(BaseServerTest, ReportsUnknownStatusWhileBmcDoesntRespond)
     EXPECT_EQ(runPassAndGetStatus(), "Status = \"Degraded\";\nOperationalStatus = {3, 3};\n");
 }
 
+TEST_F(BaseServerTest, ReportsUnknownStatusIfRegularChecksHaveStopped)
+{
+    auto const getStatus = [this] { return selectProperties({"Status"}, server("enumerate ZMV_ComputerSystem")); };
+    server("wait 400");
+    EXPECT_EQ(getStatus(), "Status = \"OK\";\n") << "the checks haven't started yet";
+    for (int i = 0; i < 2; ++i) {
+        server("pass ZMVBaseServer");
+        server("wait 200");
+        EXPECT_EQ(getStatus(), "Status = \"OK\";\n");
+        server("wait 200");
+        EXPECT_EQ(getStatus(), "Status = \"Unknown\";\n");
+    }
+}
+
 TEST_F(BaseServerTest, RejectsInvalidRequests)
 {
     struct {

@@ -8,6 +8,7 @@
 #include "WarningCapture.h"
 #include "ZMVUtil.h"
 #include "broker.h"
+#include "clientOutput.h"
 #include "text.h"
 
 #include <gmock/gmock.h>
@@ -299,6 +300,46 @@ TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneIsSlow)
     EXPECT_EQ(getCallStatistic("Holding"), 1);
     EXPECT_GE(getCallStatistic("Holding", "LastDuration"), 10'000'000);
     EXPECT_THAT(warnings.takeLines(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
+}
+
+// Some object managers end a call of a worker after a few seconds. The worker may then still be checking its hardware.
+TEST_F(ExecutiveTest, PostsUnknownStatusIfCallsHaveFailedForFiveMinutes)
+{
+    // Returns the status of the server, followed by those that the executive has posted for its workers.
+    auto const getStatuses = [this] {
+        return selectProperties({"OperationalStatus", "OperationalStatusClassNames"},
+                                server("enumerate ZMV_ComputerSystem"));
+    };
+    // The calls of "Refusing" and "Throwing" always fail.
+    auto const formatStatuses = [](std::string const& statuses) {
+        return "OperationalStatus = {0, " + statuses +
+               "};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"TEST_AutoStartRefusing\", "
+               "\"TEST_AutoStartThrowing\", \"TEST_AutoStartWorking\"};\n";
+    };
+    tick(2);
+    auto const initialStatuses = getStatuses();
+    server(R"(set /failures '{"invokeMethod": {"TEST_AutoStartWorking": 1}}')");
+    tick();
+    server("wait 290");
+    tick(30);
+    EXPECT_EQ(getStatuses(), initialStatuses);
+    server("wait 20");
+    tick(30);
+    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 0"));
+
+    // Each tick tries to post the status "OK" until this succeeds.
+    server(R"(set /failures '{"invokeMethod": {"ZMV_ComputerSystem": 1}}')");
+    tick(2);
+    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 0"));
+    server("set /failures null");
+    tick();
+    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 2"));
+
+    // The executive repeats the status "unknown", because the base server provider forgets it during a restart.
+    server("invoke ZMV_ComputerSystem PostStatus ClassName=string:TEST_AutoStartThrowing Status=uint16:2");
+    EXPECT_EQ(getStatuses(), formatStatuses("0, 2, 2"));
+    tick(30);
+    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 2"));
 }
 
 TEST_F(ExecutiveTest, CallsWorkersEvenIfNoThreadCanBeStarted)

@@ -331,6 +331,18 @@ TEST_F(FrameworkTest, SendsAlertsOfPass)
                 HasSubstr("IndicationOIDs = {\"1.3.6.1.4.1.32473.0.7\", \"\", \"\", \"1.3.6.1.4.1.32473.1\"};"));
 }
 
+TEST_F(FrameworkTest, SendsLastKnownAddressesIfQueryFails)
+{
+    server("subscribe");
+    server(R"(set /cim '{"instances": [{"class": "JQ_IPProtocolEndpoint", "namespace": "root/vrt",
+        "keys": {"Name": "4"}, "properties": {"ProtocolIFType": {"uint16": 4096}, "IPv4Address": "10.0.0.5"}}]}')");
+    for (auto const* failures : {"null", R"({"enumerateInstances": {"JQ_IPProtocolEndpoint": 1}})"}) {
+        server(std::string("set /failures '") + failures + "'");
+        server("pass Books");
+        EXPECT_EQ(countOccurrences("NetworkAddresses = {\"10.0.0.5\"};", server("alerts")), 2) << failures;
+    }
+}
+
 TEST_F(FrameworkTest, LogsDurationOfRequestsIfFlagFileExists)
 {
     if (geteuid() != 0)

@@ -5,6 +5,8 @@
 #include <host.h>
 
 #include <atomic>
+#include <functional>
+#include <future>
 #include <string>
 #include <thread>
 
@@ -27,11 +29,21 @@ int host::sendNetworkRequest(unsigned long request, ifreq& argument)
     return reinterpret_cast<decltype(host::sendNetworkRequest)*>(original)(request, argument);
 }
 
+// Waits until the condition is true, but at most 20 seconds. This is real time, which the command "wait" doesn't
+// simulate.
+static void waitUntil(std::function<bool()> const& condition)
+{
+    for (int i = 0; i < 200 && !condition(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+}
+
 TEST(HangingNetworkTest, DoesNotHideOtherFaults)
 {
     Server server("rack-server.json");
+    std::future<std::string> secondPass; // its destructor waits until the hang has ended
     struct HangEnder {
-        ~HangEnder()
+        ~HangEnder() { endHang(); }
+        void endHang() const
         {
             isHanging = false;
             isHanging.notify_all();
@@ -43,19 +55,28 @@ TEST(HangingNetworkTest, DoesNotHideOtherFaults)
     server("set '/bmc/sensors/Fan 1/states' 256");
     server("set /raid/0b:00.0/drives/0/status 3");
     server("wait 60");
-    // Before a provider sends alerts, it waits up to ten seconds for the IP addresses of the server. This is real time,
-    // which the command "wait" doesn't simulate.
+    secondPass = std::async(std::launch::async, [&] { return server("pass ZMVEthernetPort"); });
+    // Before a provider sends alerts, it waits up to ten seconds for the IP addresses of the server.
     std::string alerts;
-    for (int i = 0;
-         i < 200 && (alerts.find("Fan removed") == alerts.npos || alerts.find("Physical drive") == alerts.npos); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    waitUntil([&] {
         alerts += server("alerts");
-    }
+        return alerts.find("Fan removed") != alerts.npos && alerts.find("Physical drive") != alerts.npos;
+    });
     EXPECT_THAT(alerts, AllOf(HasSubstr("Fan removed"), HasSubstr("Physical drive status error")));
     EXPECT_THAT(alerts, HasSubstr("NetworkAddresses = "));
+    ASSERT_EQ(secondPass.wait_for(std::chrono::seconds(0)), std::future_status::ready);
+    EXPECT_EQ(secondPass.get(),
+              "error 1 ERR_FAILED: ZMVEthernetPort: the previous pass of this provider is still running\n");
 
     auto const getStatuses = [&] { return server("enumerate ZMV_ComputerSystem"); };
     EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 2, "));
     server("wait 300");
     EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 0, ")) << "the status of the ports is unknown";
+
+    hangEnder.endHang();
+    waitUntil([&] {
+        server("wait 1");
+        return getStatuses().find("{3, 2, ") != std::string::npos;
+    });
+    EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 2, "));
 }

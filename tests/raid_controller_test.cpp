@@ -1,7 +1,28 @@
 // Tests of the instances that the RAID provider publishes for each controller.
 #include "RaidTest.h"
 
+#include <Clock.h>
+#include <hostTime.h>
+
+#include <atomic>
+
+using std::chrono::milliseconds;
+using std::chrono::minutes;
+
 using RaidControllerTest = RaidTest;
+
+namespace {
+
+std::atomic<minutes> readingDelay{};
+
+} // namespace
+
+// Replaces the function of the library ZMVHost. The threads that read the simulated hardware use another clock, so they
+// keep sleeping if a test changes `readingDelay`.
+milliseconds host::getMonotonicMilliseconds()
+{
+    return std::chrono::duration_cast<milliseconds>(machine::Clock::current().now() + readingDelay.load());
+}
 
 TEST_F(RaidControllerTest, PublishesPortsPackageAndLocation)
 {
@@ -186,4 +207,17 @@ TEST(RaidAlertTest, ContainsNewSerialNumberOfController)
                   isFirstPass ? 3 : 2)
             << alerts;
     }
+}
+
+// If the driver of a controller hangs, the state of the controller isn't read any more.
+TEST_F(RaidControllerTest, PublishesUnknownStatusIfControllersHaveNotBeenReadForFiveMinutes)
+{
+    runPassAndGetAlerts();
+    EXPECT_EQ(getAreaStatus(), "{2}");
+    readingDelay = minutes(6);
+    runPassAndGetAlerts();
+    EXPECT_EQ(getAreaStatus(), "{0}");
+    server("wait 30"); // reads the controllers again
+    runPassAndGetAlerts();
+    EXPECT_EQ(getAreaStatus(), "{2}");
 }

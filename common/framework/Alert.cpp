@@ -32,6 +32,8 @@ std::vector<std::string> readAddresses(CMPIBroker const* broker, CmpiContext con
     static std::vector<std::string> lastAddresses; // shared by all providers, because each of them sends few alerts
     auto const query = [logger](CmpiContext const& queryContext, auto const&...) {
         auto addresses = queryNetworkAddresses(queryContext, logger);
+        if (addresses.empty()) // the query has failed
+            return;
         std::lock_guard const lock(mutex);
         lastAddresses = std::move(addresses);
     };

@@ -78,8 +78,9 @@ inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 //
 // All alerts contain the IP addresses of the server. The Ethernet provider, which publishes them, doesn't respond while
 // the driver of a network port hangs. Therefore, a thread queries the addresses, and alerts contain the last known
-// addresses if there is no response within ten seconds. `addressQuery` is the result of this thread. Pass the same
-// object in each call, and destroy it before the provider: its destructor waits until the thread has ended.
+// addresses if the query fails or there is no response within ten seconds. `addressQuery` is the result of this thread.
+// Pass the same object in each call, and destroy it before the provider: its destructor waits until the thread has
+// ended.
 void sendAlerts(CMPIBroker const* broker, Logger const& logger, CmpiCpp::CmpiContext const& context,
                 std::vector<Alert> const& alerts, std::future<void>& addressQuery);
 

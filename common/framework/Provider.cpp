@@ -148,16 +148,22 @@ void Provider::referenceNames(CmpiContext const& context, CmpiObjectPath const& 
 
 void Provider::PassMutex::lock()
 {
+    std::unique_lock lock(_mutex);
     if (_owner == std::this_thread::get_id())
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the calling thread is already running a pass of this provider");
-    _mutex.lock();
+    // If the hardware hangs, the current pass never ends. The executive repeats its call every 30 seconds, and each
+    // call would leave behind a thread that waits forever. The time is short because the executive may be unable to
+    // call other providers meanwhile: some object managers process only one request of a provider at a time.
+    if (!_isReleased.wait_for(lock, std::chrono::seconds(3), [this] { return _owner == std::thread::id(); }))
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the previous pass of this provider is still running");
     _owner = std::this_thread::get_id();
 }
 
 void Provider::PassMutex::unlock()
 {
+    std::lock_guard const lock(_mutex);
     _owner = std::thread::id();
-    _mutex.unlock();
+    _isReleased.notify_one();
 }
 
 void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,

@@ -7,6 +7,7 @@
 #include "Records.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <functional>
 #include <mutex>
 #include <thread>
@@ -49,8 +50,10 @@ public:
 
     // Handles a call of a CIM method. "PerformWork" runs a pass and returns the result of _backgroundWorker(). All
     // other methods are handled by invokeProviderMethod().
-    // "PerformWork" fails with CMPI_RC_ERR_FAILED if the calling thread is already running a pass of this provider.
-    // This happens if a receiver of alerts calls the method while it handles an alert of the pass.
+    // Only one pass of a provider runs at a time. If another pass is running, "PerformWork" waits for its end, but
+    // fails with CMPI_RC_ERR_FAILED after three seconds. "PerformWork" fails immediately if the calling thread itself
+    // is running the other pass. This happens if a receiver of alerts calls the method while it handles an alert of the
+    // pass.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
@@ -147,16 +150,17 @@ private:
 
     CMPIBroker const* const _broker;
 
-    // A mutex that throws CmpiStatus if a thread that has already locked it tries to lock it again. A std::mutex would
-    // block the thread forever.
+    // A mutex that throws CmpiStatus if it can't be locked within three seconds, or if the calling thread has already
+    // locked it. A std::mutex would block the thread forever.
     class PassMutex {
     public:
         void lock();
         void unlock();
 
     private:
-        std::mutex _mutex;
-        std::atomic<std::thread::id> _owner;
+        std::mutex _mutex; // protects _owner
+        std::condition_variable _isReleased;
+        std::thread::id _owner; // the thread that has locked the PassMutex
     };
 
     Published _published = Published::nothing;

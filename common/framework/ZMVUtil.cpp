@@ -316,18 +316,23 @@ void ZMVUtil::postStatus(Logger const& logger, CmpiContext const& context, CmpiI
         logger.error("GroupOperationalStatus not found in collection in ZMVUtil::postStatus()");
         return;
     }
-
-    auto const target = makeCmpiObjectPath(broker(), rootNameSpace, computerSystemClass);
-    auto in = makeCmpiArgs(broker());
-    auto out = makeCmpiArgs(broker());
-    in.addArg("ClassName", collection.getClassName().str());
-    in.addArg("Status", static_cast<unsigned short>(status));
     try {
-        CmpiMBService(getBroker(), logger).invokeMethod(context, target, "PostStatus", in, out);
+        postStatus(logger, context, collection.getClassName().str(), status);
     } catch (CmpiStatus const& failure) {
         logger.info("ignoring exception thrown in invokeMethod() upcall in ZMVUtil::postStatus(): %s",
                     failure.str().c_str());
     }
+}
+
+void ZMVUtil::postStatus(Logger const& logger, CmpiContext const& context, std::string const& className,
+                         operationalStatus status)
+{
+    auto const target = makeCmpiObjectPath(broker(), rootNameSpace, computerSystemClass);
+    auto in = makeCmpiArgs(broker());
+    auto out = makeCmpiArgs(broker());
+    in.addArg("ClassName", className);
+    in.addArg("Status", static_cast<unsigned short>(status));
+    CmpiMBService(getBroker(), logger).invokeMethod(context, target, "PostStatus", in, out);
 }
 
 } // namespace ZMV

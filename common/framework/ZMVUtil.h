@@ -90,6 +90,10 @@ public:
     // of the complete server. If that fails, the error is only logged.
     static void postStatus(Logger const& logger, CmpiCpp::CmpiContext const& context,
                            CmpiCpp::CmpiInstance const& collection);
+    // Sends the status of an area to the base server provider. Throws CmpiStatus if that fails. The class name
+    // identifies the area.
+    static void postStatus(Logger const& logger, CmpiCpp::CmpiContext const& context, std::string const& className,
+                           operationalStatus status);
 };
 
 } // namespace ZMV

@@ -12,9 +12,8 @@ namespace ZMV {
 namespace {
 
 // Returns the status of the complete server: the worst status of all areas, simplified to OK, degraded or error. If the
-// result would be OK, but the status of an area is unknown or some subsystems may not have been found, returns unknown
-// instead.
-operationalStatus combineStatuses(PostedStatuses const& postedStatuses, bool areAllSubsystemsFound)
+// result would be OK, but the status of an area is unknown or the monitoring is incomplete, returns unknown instead.
+operationalStatus combineStatuses(PostedStatuses const& postedStatuses, bool isMonitoringComplete)
 {
     auto worst = operationalStatus::ok;
     for (auto const& [className, status] : postedStatuses)
@@ -25,7 +24,7 @@ operationalStatus combineStatuses(PostedStatuses const& postedStatuses, bool are
     case operationalStatus::ok: {
         bool const hasUnknownStatus =
             std::ranges::any_of(postedStatuses, [](auto const& posted) { return posted.second == 0; });
-        return areAllSubsystemsFound && !hasUnknownStatus ? operationalStatus::ok : operationalStatus::unknown;
+        return isMonitoringComplete && !hasUnknownStatus ? operationalStatus::ok : operationalStatus::unknown;
     }
     default: return worst;
     }
@@ -71,7 +70,7 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
         _result.deliver(instance);
         return;
     }
-    auto const serverStatus = combineStatuses(_postedStatuses, _areAllSubsystemsFound);
+    auto const serverStatus = combineStatuses(_postedStatuses, _isMonitoringComplete);
     std::vector<uint16_t> statuses = {static_cast<uint16_t>(serverStatus)};
     std::vector<std::string> classNames = {computerSystemClass};
     std::vector<std::string> descriptions = {makeStatusDescription(serverStatus)};

@@ -19,9 +19,11 @@ using PostedStatuses = std::map<std::string, uint16_t>;
 // posted status of each area follows.
 class AddOpStatusInstanceResult final : public CmpiCpp::CmpiInstanceResult {
 public:
+    // `isMonitoringComplete` must be false if some subsystems may not have been found, or if they are no longer checked
+    // regularly. The status of the server is then unknown instead of OK.
     AddOpStatusInstanceResult(CmpiCpp::CmpiInstanceResult& result, PostedStatuses const& postedStatuses,
-                              bool areAllSubsystemsFound)
-        : _result(result), _postedStatuses(postedStatuses), _areAllSubsystemsFound(areAllSubsystemsFound)
+                              bool isMonitoringComplete)
+        : _result(result), _postedStatuses(postedStatuses), _isMonitoringComplete(isMonitoringComplete)
     {
     }
 
@@ -30,7 +32,7 @@ public:
 private:
     CmpiCpp::CmpiInstanceResult& _result;
     PostedStatuses const _postedStatuses;
-    bool const _areAllSubsystemsFound;
+    bool const _isMonitoringComplete;
 };
 
 } // namespace ZMV

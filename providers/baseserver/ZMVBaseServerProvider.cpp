@@ -4,6 +4,7 @@
 #include "MPMRA.h"
 #include "SFWMRA.h"
 #include "associations.h"
+#include "hostTime.h"
 #include "readTestEventId.h"
 
 #include <algorithm>
@@ -232,7 +233,11 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 AddOpStatusInstanceResult ZMVBaseServerProvider::makeResultWithStatuses(CmpiInstanceResult& result)
 {
     std::lock_guard const lock(_statusMutex);
-    return {result, _postedStatuses, _areAllSubsystemsFound};
+    // If the executive no longer calls this provider, it doesn't call the other providers either. For example, some
+    // object managers process only one request of the executive at a time, so a check that hangs prevents all others.
+    bool const haveChecksStopped =
+        _lastPassTime && host::getMonotonicSeconds() - *_lastPassTime > std::chrono::minutes(5);
+    return {result, _postedStatuses, _areAllSubsystemsFound && !haveChecksStopped};
 }
 
 uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
@@ -243,6 +248,10 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
+    {
+        std::lock_guard const lock(_statusMutex);
+        _lastPassTime = host::getMonotonicSeconds();
+    }
     // Release the lock, so that requests don't have to wait for the management processor and the BMC. This is safe:
     // once the server has been published, requests change none of the members that this function uses, except for
     // atomic members.

@@ -7,6 +7,7 @@
 #include "ServerData.h"
 #include "baseServerAlerts.h"
 
+#include <chrono>
 #include <ctime>
 #include <optional>
 
@@ -82,11 +83,13 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses. The provider's general mutex isn't suitable, because requests of clients hold that
-    // mutex while they run. Other providers would have to wait for these requests before they could post their status.
+    // Protects _postedStatuses and _lastPassTime. The provider's general mutex isn't suitable, because requests of
+    // clients hold that mutex while they run. Other providers would have to wait for these requests before they could
+    // post their status.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
-    PolledOperation _bmcCheck; // stores whether the BMC and its event log respond
+    std::optional<std::chrono::seconds> _lastPassTime; // when the last pass has begun; empty before the first pass
+    PolledOperation _bmcCheck;                         // stores whether the BMC and its event log respond
     // False if the server has a BMC that has never responded to a pass, or that hasn't responded to the last two
     // passes. Some fans and power supplies may be missing in this case, because only the BMC can list them.
     std::atomic<bool> _areAllSubsystemsFound = true;

@@ -17,8 +17,9 @@ namespace ZMV {
 
 namespace {
 
-constexpr unsigned int subscriptionInterval = 30; // in ticks
-constexpr unsigned int maxCallTicks = 300;        // A call that takes longer is considered to hang.
+constexpr unsigned int subscriptionInterval = 30;     // in ticks
+constexpr unsigned int statusRepetitionInterval = 30; // in ticks
+constexpr std::chrono::minutes maxCheckDuration{5};   // A check that takes longer is considered to hang.
 
 template <class Value>
 std::optional<Value> readProperty(CmpiInstance const& instance, char const* property)
@@ -67,15 +68,9 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
-        if (isBeingCalled(worker)) {
-            if (++worker.callTicks == maxCallTicks)
-                postWorkerStatus(context, worker, operationalStatus::unknown);
-            continue;
-        }
-        if (std::exchange(worker.callTicks, 0) >= maxCallTicks)
-            postWorkerStatus(context, worker, operationalStatus::ok);
+        postStatusIfHanging(context, worker);
         // ticksSinceLastCall may start with a value greater than the interval. The worker is then called immediately.
-        if (++worker.ticksSinceLastCall < worker.pollInterval)
+        if (isBeingCalled(worker) || ++worker.ticksSinceLastCall < worker.pollInterval)
             continue;
         worker.ticksSinceLastCall = 0;
         startCallAndWaitBriefly(context, worker);
@@ -85,10 +80,11 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
 void ExecutiveLoop::removeWorkersIfHostNameChanged()
 {
     auto const name = ZMVUtil::getHostName();
-    // Don't remove the workers during a call, because their destructors would wait for the end of the call. After a
-    // long call, the status of the worker must be posted first.
-    if (name == _hostName ||
-        std::ranges::any_of(_workers, [](auto const& worker) { return isBeingCalled(worker) || worker.callTicks > 0; }))
+    // Don't remove the workers during a call, because their destructors would wait for the end of the call. If the
+    // status "unknown" has been posted for a worker, the status "OK" must be posted first.
+    if (name == _hostName || std::ranges::any_of(_workers, [](auto const& worker) {
+            return isBeingCalled(worker) || worker.hasPostedUnknown;
+        }))
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
@@ -146,9 +142,14 @@ void ExecutiveLoop::startCallAndWaitBriefly(CmpiContext const& context, Executiv
     }
 }
 
-void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker const& worker)
+void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& worker)
 {
     auto const start = host::getMonotonicMilliseconds();
+    {
+        std::lock_guard const lock(_mutex);
+        if (!worker.waitingForCheckSince)
+            worker.waitingForCheckSince = start;
+    }
     auto const result = runAndLogFailure("PerformWork of " + worker.providerName, [&] {
         auto const broker = ZMVUtil::broker();
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
@@ -157,6 +158,10 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker const
         auto const returnValue = CmpiMBService(broker.toCMPI(), _logger)
                                      .invokeMethod(context, path, performWork, makeCmpiArgs(broker), out)
                                      .str();
+        {
+            std::lock_guard const lock(_mutex);
+            worker.waitingForCheckSince.reset();
+        }
         if (returnValue != "0")
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + returnValue);
     });
@@ -168,15 +173,22 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker const
     worker.status->recordCall(result, duration);
 }
 
-void ExecutiveLoop::postWorkerStatus(CmpiContext const& context, ExecutiveWorker const& worker,
-                                     operationalStatus status)
+void ExecutiveLoop::postStatusIfHanging(CmpiContext const& context, ExecutiveWorker& worker)
 {
-    runAndLogFailure("status of " + worker.providerName, [&] {
-        auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, worker.className);
-        auto instance = makeCmpiInstance(ZMVUtil::broker(), path);
-        instance.addProperty("GroupOperationalStatus", makeUint16Array({static_cast<uint16_t>(status)}));
-        ZMVUtil::postStatus(_logger, context, instance);
+    bool const isHanging = [&] {
+        std::lock_guard const lock(_mutex);
+        return worker.waitingForCheckSince &&
+               host::getMonotonicMilliseconds() - *worker.waitingForCheckSince > maxCheckDuration;
+    }();
+    // Repeat the status "unknown" regularly, because the base server provider forgets it when it is restarted.
+    if (isHanging ? _tick % statusRepetitionInterval != 0 : !worker.hasPostedUnknown)
+        return;
+    auto const result = runAndLogFailure("status of " + worker.providerName, [&] {
+        ZMVUtil::postStatus(_logger, context, worker.className,
+                            isHanging ? operationalStatus::unknown : operationalStatus::ok);
     });
+    // If posting "unknown" has failed, the base server provider may have received the status nevertheless.
+    worker.hasPostedUnknown = isHanging || result != CallResult::succeeded;
 }
 
 CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::function<void()> const& function)

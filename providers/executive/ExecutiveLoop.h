@@ -9,6 +9,7 @@
 #include <future>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -28,7 +29,12 @@ struct ExecutiveWorker {
     uint32_t ticksSinceLastCall;
     ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
     std::future<void> call = {}; // the last call, which may still be running
-    unsigned int callTicks = 0;  // for how many ticks this call has been running
+    // When the first call after the last completed check has begun. Empty if the last call has completed a check. A
+    // check is complete when the worker has returned a value. A call that fails doesn't complete a check: some object
+    // managers end a call after 20 seconds, even if the worker is still checking its hardware.
+    std::optional<std::chrono::milliseconds> waitingForCheckSince = {};
+    // True if the base server provider may have the status "unknown" for this worker.
+    bool hasPostedUnknown = false;
 };
 
 // Finds the workers, which are the providers that want to be called regularly, and calls each of them at its interval.
@@ -63,10 +69,11 @@ private:
     void findWorkers(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
     void startCallAndWaitBriefly(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
-    void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
-    // While the hardware of a worker hangs, the worker can't report a status. Sends a status to the base server
-    // provider on behalf of the worker, so that the status of the server isn't "OK".
-    void postWorkerStatus(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker, operationalStatus status);
+    void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
+    // While the check of a worker hangs, the worker can't post a status. After five minutes, this function sends the
+    // status "unknown" to the base server provider on behalf of the worker, so that the status of the server isn't
+    // "OK". After the end of the hang, it sends the status "OK". If that fails, the next call tries again.
+    void postStatusIfHanging(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     // Runs a function, catches its exceptions and logs its failure. If functions with the same description fail
     // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
@@ -77,7 +84,8 @@ private:
     unsigned int _tick = 0;
     bool _isSubscribed = false;
 
-    mutable std::mutex _mutex;                    // protects _failures and _statuses, which several threads use
+    // Protects _failures, _statuses and ExecutiveWorker::waitingForCheckSince, which several threads use.
+    mutable std::mutex _mutex;
     std::map<std::string, std::string> _failures; // maps the description of a failing function to the reason
     CmpiManagedInstanceCollection _statuses;
 
