@@ -166,6 +166,18 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
         tick();
 }
 
+TEST_F(ExecutiveTest, FindsWorkersThatAreAddedLater)
+{
+    tick(10);
+    auto const workerCount = loop.queryStatuses([](auto const& statuses) { return statuses.size(); });
+    server("set /cim '{\"instances\": [{\"class\": \"TEST_AutoStartDescribed\", \"namespace\": \"root/vrt\", "
+           "\"keys\": {\"ProviderName\": \"Late\"}, \"properties\": {\"WorkerMethodNameSpace\": \"root/vrt\", "
+           "\"WorkerPollInterval\": {\"uint16\": 1}}}]}'");
+    tick(300);
+    EXPECT_GT(getCallStatistic("Late"), 0);
+    EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), workerCount + 1);
+}
+
 // The first call of a worker raises alerts about parts that have already failed. Some of these alerts would be lost if
 // there were no subscription yet.
 TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)

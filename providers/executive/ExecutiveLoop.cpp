@@ -19,6 +19,7 @@ namespace {
 
 constexpr unsigned int subscriptionInterval = 30;     // in ticks
 constexpr unsigned int statusRepetitionInterval = 30; // in ticks
+constexpr unsigned int searchInterval = 300;          // in ticks
 constexpr std::chrono::minutes maxCheckDuration{5};   // A check that takes longer is considered to hang.
 
 template <class Value>
@@ -61,7 +62,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     if (!_isSubscribed && isStarting)
         return;
     removeWorkersIfHostNameChanged();
-    if (_workers.empty()) {
+    if (_workers.empty() || _tick % searchInterval == 0) {
         runAndLogFailure("search for workers", [&] { findWorkers(context); });
         return;
     }
@@ -111,6 +112,8 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
     auto const interval = readProperty<uint16_t>(autostart, "WorkerPollInterval");
     if (!name || !nameSpace || !interval)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "ProviderName, WorkerMethodNameSpace or WorkerPollInterval is missing");
+    if (std::ranges::find(_workers, *name, &ExecutiveWorker::providerName) != _workers.end())
+        return;
     auto const startedHostName = readProperty<std::string>(autostart, "ProviderStartedHostname");
     if (!startedHostName)
         _logger.info("no hostname property, ignore it");

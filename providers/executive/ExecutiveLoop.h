@@ -7,12 +7,12 @@
 #include <cstdint>
 #include <functional>
 #include <future>
+#include <list>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <stop_token>
 #include <string>
-#include <vector>
 
 namespace ZMV {
 
@@ -45,8 +45,9 @@ public:
 
     ExecutiveLoop(CMPIBroker const* broker, Logger const& logger);
 
-    // Calls all workers whose interval has passed. If no workers are known yet, searches for workers instead. Must be
-    // called every second, always on the same thread.
+    // Calls all workers whose interval has passed. If no workers are known yet, searches for workers instead. Also
+    // searches every five minutes, because other providers may have been added to the object manager. Must be called
+    // every second, always on the same thread.
     //
     // The workers are called one after another. A call that takes more than a second continues on its own thread while
     // the next workers are called. Failures are logged, and the remaining workers are still called. In the first 30
@@ -66,6 +67,7 @@ private:
     // Removes all workers and their statuses if the host has a new name. tick() then searches for the workers again.
     // Does nothing while a worker is being called.
     void removeWorkersIfHostNameChanged();
+    // Adds all workers that aren't known yet.
     void findWorkers(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
     void startCallAndWaitBriefly(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
@@ -90,8 +92,8 @@ private:
     CmpiManagedInstanceCollection _statuses;
 
     // Must be the last member, so that it is destroyed first: its destructor waits for running calls, which use the
-    // other members.
-    std::vector<ExecutiveWorker> _workers;
+    // other members. Running calls also use their workers, so the workers must not move when others are added.
+    std::list<ExecutiveWorker> _workers;
 };
 
 } // namespace ZMV
