@@ -169,6 +169,21 @@ TEST_F(FrameworkTest, CreatesProviderOnlyWhenItIsNeeded)
     EXPECT_EQ(countOccurrences(openingLine, log.takeLines()), 1);
 }
 
+// The process of the provider that starts the regular checks may crash.
+TEST_F(FrameworkTest, StartsRegularChecksAgainAfterTheyHaveStopped)
+{
+    server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStartExecutive\": 1}}'");
+    std::string const attempt = "can't start the regular checks";
+    server("names TEST_Book");
+    EXPECT_THAT(log.takeLines(), HasSubstr(attempt));
+    for (std::string const command : {"names TEST_Book", "wait 100", "pass Books", "wait 100", "names TEST_Book"})
+        server(command);
+    EXPECT_THAT(log.takeLines(), Not(HasSubstr(attempt)));
+    server("wait 100");
+    server("names TEST_Book");
+    EXPECT_THAT(log.takeLines(), HasSubstr(attempt));
+}
+
 TEST_F(FrameworkTest, TriesAgainToCreateProviderAfterFailure)
 {
     server("set /deskCannotBeCreated true");

@@ -3,6 +3,7 @@
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
 #include "attachedThread.h"
+#include "hostTime.h"
 
 #include <exception>
 #include <system_error>
@@ -18,7 +19,11 @@ Provider::Provider(CmpiBroker const& broker, Logger const& logger)
 
 void Provider::startRegularChecks(CmpiContext const& context)
 {
-    if (_hasStartedRegularChecks.exchange(true))
+    // All providers are checked at least every 30 seconds. If there was no check for two minutes, the executive isn't
+    // running: it hasn't been started yet, or its process has crashed.
+    auto const now = host::getMonotonicMilliseconds();
+    auto lastCheck = _lastCheck.load();
+    if (now - lastCheck < maxTimeWithoutChecks || !_lastCheck.compare_exchange_strong(lastCheck, now))
         return;
     auto const start = [this](CmpiContext const& requestContext) {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStartExecutive");
@@ -182,6 +187,7 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
 // exception again.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
+    _lastCheck = host::getMonotonicMilliseconds();
     Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};
     uint32_t result = 0;
     std::exception_ptr failure;

@@ -7,6 +7,7 @@
 #include "Records.h"
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <functional>
 #include <mutex>
@@ -108,8 +109,8 @@ protected:
     }
 
     // Starts the provider ZMVExecutive, which regularly checks the hardware. It starts when it receives a request for
-    // the class ZMV_AutoStartExecutive, which has no instances. Does nothing if this provider has already called this
-    // function. If the request fails, for example because the object manager is still starting, a thread repeats it.
+    // the class ZMV_AutoStartExecutive, which has no instances. Does nothing if this provider is checked regularly. If
+    // the request fails, for example because the object manager is still starting, a thread repeats it.
     void startRegularChecks(CmpiCpp::CmpiContext const& context);
 
     // Creates an object that represents a CIM instance, and adds it to _instances, which owns the object. The
@@ -164,7 +165,11 @@ private:
     };
 
     Published _published = Published::nothing;
-    std::atomic<bool> _hasStartedRegularChecks = false;
+
+    static constexpr std::chrono::milliseconds maxTimeWithoutChecks = std::chrono::minutes(2);
+    // When the last pass has begun, or when startRegularChecks() has last tried to start the executive.
+    std::atomic<std::chrono::milliseconds> _lastCheck = -maxTimeWithoutChecks;
+
     PassMutex _passMutex;  // prevents two passes from running at the same time
     std::jthread _starter; // see startRegularChecks()
 };
