@@ -343,10 +343,8 @@ TEST_F(BaseServerTest, ReportsUnknownStatusWhileBmcDoesntRespond)
 TEST_F(BaseServerTest, ReportsUnknownStatusIfRegularChecksHaveStopped)
 {
     auto const getStatus = [this] { return selectProperties({"Status"}, server("enumerate ZMV_ComputerSystem")); };
-    server("wait 400");
-    EXPECT_EQ(getStatus(), "Status = \"OK\";\n") << "the checks haven't started yet";
-    for (int i = 0; i < 2; ++i) {
-        server("pass ZMVBaseServer");
+    for (auto const* const firstCommand : {"names ZMV_ComputerSystem", "pass ZMVBaseServer"}) {
+        server(firstCommand);
         server("wait 200");
         EXPECT_EQ(getStatus(), "Status = \"OK\";\n");
         server("wait 200");

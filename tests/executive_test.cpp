@@ -42,6 +42,7 @@ protected:
     // Lets the loop do what it normally does in `count` seconds, because the executive calls loop.tick() every second.
     void tick(int count = 1, std::stop_token const& stop = {})
     {
+        ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); // Some tests call this function on another thread.
         for (; count > 0; --count)
             loop.tick(CmpiCpp::CmpiContext(&request), stop);
     }
@@ -71,7 +72,7 @@ protected:
     Server server{rack};
     cimom::Broker const broker{server.manager()};
     cimom::Context const request;
-    ZMV::ExecutiveLoop loop{&broker, Logger("test")};
+    ZMV::ExecutiveLoop loop{Logger("test")};
 };
 
 } // namespace
@@ -191,7 +192,7 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
     tick();
     EXPECT_GT(countWorkers(), 0) << "after 30 ticks, workers are called even without a subscription";
 
-    ZMV::ExecutiveLoop newLoop{&broker, Logger("test")};
+    ZMV::ExecutiveLoop newLoop{Logger("test")};
     newLoop.tick(CmpiCpp::CmpiContext(&request), {});
     EXPECT_EQ(getSubscriptions(), "");
     server("set /failures null");
@@ -245,7 +246,7 @@ TEST_F(ExecutiveTest, RetriesSubscriptionUntilItSucceeds)
 TEST_F(ExecutiveTest, KeepsExistingSubscription)
 {
     WarningCapture warnings;
-    ZMV::ExecutiveLoop previousLoop{&broker, Logger("test")};
+    ZMV::ExecutiveLoop previousLoop{Logger("test")};
     for (int i = 0; i < 30; ++i)
         previousLoop.tick(CmpiCpp::CmpiContext(&request), {});
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");

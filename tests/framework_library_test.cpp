@@ -283,13 +283,14 @@ TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
     auto countingBroker = broker;
     countingBroker.bft = &functions;
 
+    ZMVUtil::setBroker(CmpiBroker(&countingBroker));
     int calls = 0;
-    std::jthread const thread(makeRepeatingThread(&countingBroker, context, std::chrono::seconds(5),
-                                                  [&](CmpiContext const& threadContext, auto const&) {
-                                                      EXPECT_EQ(attachedThreads, 1);
-                                                      EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
-                                                      return ++calls < 3;
-                                                  }));
+    std::jthread const thread(
+        makeRepeatingThread(context, std::chrono::seconds(5), [&](CmpiContext const& threadContext, auto const&) {
+            EXPECT_EQ(attachedThreads, 1);
+            EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
+            return ++calls < 3;
+        }));
     for (int expectedCalls : {1, 2, 3, 3}) {
         machine::Clock::current().advance(std::chrono::seconds(5));
         EXPECT_EQ(calls, expectedCalls);

@@ -25,11 +25,10 @@ struct ServerData {
     std::shared_ptr<AlertingServer const> server;
 };
 
-std::vector<std::string> readAddresses(CMPIBroker const* broker, CmpiContext const& context, Logger const& logger,
-                                       std::future<void>& lastQuery)
+std::vector<std::string> readAddresses(CmpiContext const& context, Logger const& logger, std::future<void>& lastQuery)
 {
     static std::mutex mutex;
-    static std::vector<std::string> lastAddresses; // shared by all providers, because each of them sends few alerts
+    static std::vector<std::string> lastAddresses; // shared by all providers in this process
     auto const query = [logger](CmpiContext const& queryContext, auto const&...) {
         auto addresses = queryNetworkAddresses(queryContext, logger);
         if (addresses.empty()) // the query has failed
@@ -41,7 +40,7 @@ std::vector<std::string> readAddresses(CMPIBroker const* broker, CmpiContext con
         lastQuery.valid() && lastQuery.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
     if (!isRunning) {
         try {
-            lastQuery = std::async(std::launch::async, makeAttachedThread(broker, context, query), std::stop_token());
+            lastQuery = std::async(std::launch::async, makeAttachedThread(context, query), std::stop_token());
             lastQuery.wait_for(std::chrono::seconds(10));
         } catch (std::system_error const&) { // no thread can be created
             query(context);
@@ -116,13 +115,13 @@ void addTrapProperties(CmpiInstance& instance, Alert const& alert, std::string c
     instance.addProperty("IndicationOIDs", oids);
 }
 
-void sendAlert(CMPIBroker const* broker, Logger const& logger, CmpiContext const& context, Alert const& alert,
-               IndDBRec const& record, ServerData const& serverData)
+void sendAlert(Logger const& logger, CmpiContext const& context, Alert const& alert, IndDBRec const& record,
+               ServerData const& serverData)
 {
     auto instance = makeIndication(logger, alert, record, serverData).getInstance();
     addTrapProperties(instance, alert, serverData.addresses.empty() ? "" : serverData.addresses.front());
     logger.info("Sending indication %d", alert.event);
-    CmpiMBService(broker, logger).deliverIndication(context, rootNameSpace, instance);
+    CmpiMBService(ZMVUtil::getBroker(), logger).deliverIndication(context, rootNameSpace, instance);
 }
 
 } // namespace
@@ -136,8 +135,8 @@ std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariab
     return trap;
 }
 
-void sendAlerts(CMPIBroker const* broker, Logger const& logger, CmpiContext const& context,
-                std::vector<Alert> const& alerts, std::future<void>& addressQuery)
+void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts,
+                std::future<void>& addressQuery)
 {
     std::optional<ServerData> serverData;           // is read when the first alert is sent
     std::map<std::string, IndicationDB> catalogues; // by alert class
@@ -152,8 +151,8 @@ void sendAlerts(CMPIBroker const* broker, Logger const& logger, CmpiContext cons
                 continue;
             }
             if (!serverData)
-                serverData = {readAddresses(broker, context, logger, addressQuery), readAlertingServer(logger)};
-            sendAlert(broker, alertLogger, context, alert, record, *serverData);
+                serverData = {readAddresses(context, logger, addressQuery), readAlertingServer(logger)};
+            sendAlert(alertLogger, context, alert, record, *serverData);
         } catch (CmpiStatus const& status) {
             alertLogger.error("indication send failure: %s", status.str().c_str());
         } catch (std::exception const& exception) {

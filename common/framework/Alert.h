@@ -81,8 +81,8 @@ inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 // addresses if the query fails or there is no response within ten seconds. `addressQuery` is the result of this thread.
 // Pass the same object in each call, and destroy it before the provider: its destructor waits until the thread has
 // ended.
-void sendAlerts(CMPIBroker const* broker, Logger const& logger, CmpiCpp::CmpiContext const& context,
-                std::vector<Alert> const& alerts, std::future<void>& addressQuery);
+void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts,
+                std::future<void>& addressQuery);
 
 // A change of a status, for example the status of a fan.
 struct Change {

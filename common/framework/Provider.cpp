@@ -49,8 +49,7 @@ void Provider::repeatOnThread(CmpiContext const& context, std::function<void(Cmp
         }
     };
     try {
-        _starter =
-            std::jthread(makeRepeatingThread(_broker, context, std::chrono::seconds(5), callAndReturnWhetherToRepeat));
+        _starter = std::jthread(makeRepeatingThread(context, std::chrono::seconds(5), callAndReturnWhetherToRepeat));
     } catch (std::system_error const& error) {
         _logger.error("no thread can be created: %s", error.what());
     }
@@ -178,6 +177,7 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
         invokeProviderMethod(context, path, method, in, result);
         return;
     }
+    _lastCheck = host::getMonotonicMilliseconds();
     std::lock_guard const passLock(_passMutex);
     result.deliver(runPass(context));
 }
@@ -187,7 +187,6 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
 // exception again.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
-    _lastCheck = host::getMonotonicMilliseconds();
     Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};
     uint32_t result = 0;
     std::exception_ptr failure;
@@ -198,7 +197,7 @@ uint32_t Provider::runPass(CmpiContext const& context)
     }
     if (pass.lock)
         pass.lock.unlock();
-    sendAlerts(getBroker(), _logger, context, pass.alerts, _addressQuery);
+    sendAlerts(_logger, context, pass.alerts, _addressQuery);
     if (pass.collection)
         ZMVUtil::postStatus(_logger, context, *pass.collection);
     if (pass.afterAlerts)

@@ -167,7 +167,7 @@ private:
     Published _published = Published::nothing;
 
     static constexpr std::chrono::milliseconds maxTimeWithoutChecks = std::chrono::minutes(2);
-    // When the last pass has begun, or when startRegularChecks() has last tried to start the executive.
+    // When the executive has last called "PerformWork", or when startRegularChecks() has last tried to start it.
     std::atomic<std::chrono::milliseconds> _lastCheck = -maxTimeWithoutChecks;
 
     PassMutex _passMutex;  // prevents two passes from running at the same time

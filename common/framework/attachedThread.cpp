@@ -13,8 +13,9 @@ namespace {
 
 using PreparedContext = CmpiHandle<CMPIContext>;
 
-PreparedContext prepareContext(CMPIBroker const* broker, CmpiContext const& context)
+PreparedContext prepareContext(CmpiContext const& context)
 {
+    auto const* const broker = ZMVUtil::getBroker();
     return PreparedContext(broker->bft->prepareAttachThread(broker, context.toCMPI()));
 }
 
@@ -34,25 +35,24 @@ void callAttached(CMPIBroker const* broker, PreparedContext prepared, Function c
 } // namespace
 
 std::function<void(std::stop_token const&)>
-makeAttachedThread(CMPIBroker const* broker, CmpiContext const& request,
-                   std::function<void(CmpiContext const&, std::stop_token const&)> work)
+makeAttachedThread(CmpiContext const& request, std::function<void(CmpiContext const&, std::stop_token const&)> work)
 {
-    return [broker, prepared = prepareContext(broker, request),
+    return [broker = ZMVUtil::getBroker(), prepared = prepareContext(request),
             work = std::move(work)](std::stop_token const& stop) mutable {
         callAttached(broker, std::move(prepared), [&](auto const& context) { work(context, stop); });
     };
 }
 
 std::function<void(std::stop_token const&)>
-makeRepeatingThread(CMPIBroker const* broker, CmpiContext const& request, std::chrono::seconds interval,
+makeRepeatingThread(CmpiContext const& request, std::chrono::seconds interval,
                     std::function<bool(CmpiContext const&, std::stop_token const&)> work)
 {
-    return [broker, interval, prepared = prepareContext(broker, request), work = std::move(work),
+    return [broker = ZMVUtil::getBroker(), interval, prepared = prepareContext(request), work = std::move(work),
             timer = std::make_shared<host::IntervalTimer>()](std::stop_token const& stop) mutable {
         for (bool isDone = false; !isDone && timer->sleep(interval, stop);) {
             callAttached(broker, std::move(prepared), [&](auto const& context) {
                 isDone = !work(context, stop);
-                prepared = prepareContext(broker, context);
+                prepared = prepareContext(context);
             });
         }
     };

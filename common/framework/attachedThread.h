@@ -8,8 +8,7 @@
 
 namespace ZMV {
 
-// The name of a context entry that marks requests of the suite's own threads. Requests of clients don't have this
-// entry.
+// The name of an entry in the contexts of the suite's own threads. The suite itself doesn't read this entry.
 inline constexpr char const* ownRequestEntry = "zmvexecutive";
 
 // Returns the main function for a new thread. When the thread runs, it calls work() with a context for requests to the
@@ -18,7 +17,7 @@ inline constexpr char const* ownRequestEntry = "zmvexecutive";
 //
 //     _thread = std::jthread(makeAttachedThread(context, [this](auto const& threadContext, auto const& stop) { ... }));
 std::function<void(std::stop_token const&)>
-makeAttachedThread(CMPIBroker const* broker, CmpiCpp::CmpiContext const& request,
+makeAttachedThread(CmpiCpp::CmpiContext const& request,
                    std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
 
 // Like makeAttachedThread(), but the thread calls work() repeatedly, once in each interval. The thread ends when work()
@@ -29,7 +28,7 @@ makeAttachedThread(CMPIBroker const* broker, CmpiCpp::CmpiContext const& request
 // managers, such as OpenPegasus, would keep these objects until the thread ends, and the process would need more and
 // more memory.
 std::function<void(std::stop_token const&)>
-makeRepeatingThread(CMPIBroker const* broker, CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
+makeRepeatingThread(CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
                     std::function<bool(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
 
 } // namespace ZMV

@@ -8,8 +8,9 @@
 
 namespace ZMV {
 
-// The last status that each area of the server has posted. The key is the class name of the area's collection, for
-// example "ZMV_MemoryCollection".
+// The last status of each area of the server. The key is the class name of the area's collection, for example
+// "ZMV_MemoryCollection". If the check of an area hangs, the executive adds a status with the class name of the
+// provider's autostart instance, for example "ZMV_AutoStartMemory".
 using PostedStatuses = std::map<std::string, uint16_t>;
 
 // Delivers instances to the client, and adds the status of the server to instances of ZMV_ComputerSystem. Instances of

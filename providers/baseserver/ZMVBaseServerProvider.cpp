@@ -4,7 +4,6 @@
 #include "MPMRA.h"
 #include "SFWMRA.h"
 #include "associations.h"
-#include "hostTime.h"
 #include "readTestEventId.h"
 
 #include <algorithm>
@@ -235,8 +234,7 @@ AddOpStatusInstanceResult ZMVBaseServerProvider::makeResultWithStatuses(CmpiInst
     std::lock_guard const lock(_statusMutex);
     // If the executive no longer calls this provider, it doesn't call the other providers either. For example, some
     // object managers process only one request of the executive at a time, so a check that hangs prevents all others.
-    bool const haveChecksStopped =
-        _lastPassTime && host::getMonotonicSeconds() - *_lastPassTime > std::chrono::minutes(5);
+    bool const haveChecksStopped = host::getMonotonicSeconds() - _lastPassTime.load() > std::chrono::minutes(5);
     return {result, _postedStatuses, _areAllSubsystemsFound && !haveChecksStopped};
 }
 
@@ -248,10 +246,7 @@ uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
 
 uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 {
-    {
-        std::lock_guard const lock(_statusMutex);
-        _lastPassTime = host::getMonotonicSeconds();
-    }
+    _lastPassTime = host::getMonotonicSeconds();
     // Release the lock, so that requests don't have to wait for the management processor and the BMC. This is safe:
     // once the server has been published, requests change none of the members that this function uses, except for
     // atomic members.
@@ -287,7 +282,7 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     if (terminating && areIndicationsEnabled())
-        sendAlerts(getBroker(), _logger, context, {makeBaseServerAlert(providersStopped)}, _addressQuery);
+        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)}, _addressQuery);
 }
 
 } // namespace ZMV

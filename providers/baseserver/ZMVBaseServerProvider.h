@@ -6,6 +6,7 @@
 #include "Provider.h"
 #include "ServerData.h"
 #include "baseServerAlerts.h"
+#include "hostTime.h"
 
 #include <chrono>
 #include <ctime>
@@ -83,13 +84,14 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses and _lastPassTime. The provider's general mutex isn't suitable, because requests of
+    // Protects _postedStatuses. The provider's general mutex isn't suitable, because requests of
     // clients hold that mutex while they run. Other providers would have to wait for these requests before they could
     // post their status.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
-    std::optional<std::chrono::seconds> _lastPassTime; // when the last pass has begun; empty before the first pass
-    PolledOperation _bmcCheck;                         // stores whether the BMC and its event log respond
+    // When the last pass has begun. Before the first pass, when this provider was created.
+    std::atomic<std::chrono::seconds> _lastPassTime = host::getMonotonicSeconds();
+    PolledOperation _bmcCheck; // stores whether the BMC and its event log respond
     // False if the server has a BMC that has never responded to a pass, or that hasn't responded to the last two
     // passes. Some fans and power supplies may be missing in this case, because only the BMC can list them.
     std::atomic<bool> _areAllSubsystemsFound = true;

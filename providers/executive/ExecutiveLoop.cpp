@@ -39,8 +39,8 @@ bool isBeingCalled(ExecutiveWorker const& worker)
 
 } // namespace
 
-ExecutiveLoop::ExecutiveLoop(CMPIBroker const* broker, Logger const& logger)
-    : _broker(broker), _logger(logger), _hostName(ZMVUtil::getHostName()), _statuses(logger)
+ExecutiveLoop::ExecutiveLoop(Logger const& logger)
+    : _logger(logger), _hostName(ZMVUtil::getHostName()), _statuses(logger)
 {
     _logger.appendLogSource(":ExecutiveLoop");
 }
@@ -81,11 +81,8 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
 void ExecutiveLoop::removeWorkersIfHostNameChanged()
 {
     auto const name = ZMVUtil::getHostName();
-    // Don't remove the workers during a call, because their destructors would wait for the end of the call. If the
-    // status "unknown" has been posted for a worker, the status "OK" must be posted first.
-    if (name == _hostName || std::ranges::any_of(_workers, [](auto const& worker) {
-            return isBeingCalled(worker) || worker.hasPostedUnknown;
-        }))
+    // Don't remove the workers during a call, because their destructors would wait for the end of the call.
+    if (name == _hostName || std::ranges::any_of(_workers, isBeingCalled))
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
@@ -135,9 +132,8 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
 void ExecutiveLoop::startCallAndWaitBriefly(CmpiContext const& context, ExecutiveWorker& worker)
 {
     try {
-        auto work = makeAttachedThread(_broker, context, [this, &worker](auto const& threadContext, auto const&) {
-            callWorker(threadContext, worker);
-        });
+        auto work = makeAttachedThread(
+            context, [this, &worker](auto const& threadContext, auto const&) { callWorker(threadContext, worker); });
         worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
         worker.call.wait_for(tickLength);
     } catch (std::system_error const&) {
@@ -184,14 +180,17 @@ void ExecutiveLoop::postStatusIfHanging(CmpiContext const& context, ExecutiveWor
                host::getMonotonicMilliseconds() - *worker.waitingForCheckSince > maxCheckDuration;
     }();
     // Repeat the status "unknown" regularly, because the base server provider forgets it when it is restarted.
-    if (isHanging ? _tick % statusRepetitionInterval != 0 : !worker.hasPostedUnknown)
+    if (isHanging ? _tick % statusRepetitionInterval != 0 : !_postedUnknown.contains(worker.className))
         return;
     auto const result = runAndLogFailure("status of " + worker.providerName, [&] {
         ZMVUtil::postStatus(_logger, context, worker.className,
                             isHanging ? operationalStatus::unknown : operationalStatus::ok);
     });
     // If posting "unknown" has failed, the base server provider may have received the status nevertheless.
-    worker.hasPostedUnknown = isHanging || result != CallResult::succeeded;
+    if (isHanging)
+        _postedUnknown.insert(worker.className);
+    else if (result == CallResult::succeeded)
+        _postedUnknown.erase(worker.className);
 }
 
 CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::function<void()> const& function)

@@ -11,6 +11,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <stop_token>
 #include <string>
 
@@ -33,8 +34,6 @@ struct ExecutiveWorker {
     // check is complete when the worker has returned a value. A call that fails doesn't complete a check: some object
     // managers end a call after 20 seconds, even if the worker is still checking its hardware.
     std::optional<std::chrono::milliseconds> waitingForCheckSince = {};
-    // True if the base server provider may have the status "unknown" for this worker.
-    bool hasPostedUnknown = false;
 };
 
 // Finds the workers, which are the providers that want to be called regularly, and calls each of them at its interval.
@@ -43,7 +42,7 @@ class ExecutiveLoop {
 public:
     static constexpr std::chrono::seconds tickLength{1};
 
-    ExecutiveLoop(CMPIBroker const* broker, Logger const& logger);
+    explicit ExecutiveLoop(Logger const& logger);
 
     // Calls all workers whose interval has passed. If no workers are known yet, searches for workers instead. Also
     // searches every five minutes, because other providers may have been added to the object manager. Must be called
@@ -72,19 +71,19 @@ private:
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
     void startCallAndWaitBriefly(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
-    // While the check of a worker hangs, the worker can't post a status. After five minutes, this function sends the
-    // status "unknown" to the base server provider on behalf of the worker, so that the status of the server isn't
-    // "OK". After the end of the hang, it sends the status "OK". If that fails, the next call tries again.
+    // If no check of a worker has been completed for five minutes, because the check hangs or all calls fail, sends the
+    // status "unknown" to the base server provider on behalf of the worker. Otherwise, the status of the server could
+    // stay "OK". After the next completed check, sends the status "OK". If that fails, the next call tries again.
     void postStatusIfHanging(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     // Runs a function, catches its exceptions and logs its failure. If functions with the same description fail
     // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
 
-    CMPIBroker const* const _broker;
     Logger _logger;
     std::string _hostName;
     unsigned int _tick = 0;
     bool _isSubscribed = false;
+    std::set<std::string> _postedUnknown; // workers for which the base server provider may have the status "unknown"
 
     // Protects _failures, _statuses and ExecutiveWorker::waitingForCheckSince, which several threads use.
     mutable std::mutex _mutex;

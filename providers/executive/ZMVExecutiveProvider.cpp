@@ -8,7 +8,7 @@ using namespace CmpiCpp;
 namespace ZMV {
 
 ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger)
-    : _broker(broker.toCMPI()), _loop(_broker, logger)
+    : _broker(broker.toCMPI()), _loop(logger)
 {
 }
 
@@ -51,7 +51,7 @@ void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, Cm
 void ZMVExecutiveProvider::startThread(CmpiContext const& context)
 {
     std::call_once(_startOnce, [&] {
-        _thread = std::jthread(makeRepeatingThread(_broker, context, ExecutiveLoop::tickLength,
+        _thread = std::jthread(makeRepeatingThread(context, ExecutiveLoop::tickLength,
                                                    [this](auto const& threadContext, auto const& stop) {
                                                        _loop.tick(threadContext, stop);
                                                        return true;

@@ -57,8 +57,8 @@ Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& con
          {marker::threadAttached, marker::downloadDone, marker::executionDone, marker::cancelRequested})
         marker::remove(path);
     _request.files.removeOldResults();
-    _thread = std::jthread(makeAttachedThread(
-        ZMVUtil::getBroker(), context, [this](auto const&, std::stop_token const& stop) { downloadAndInstall(stop); }));
+    _thread = std::jthread(
+        makeAttachedThread(context, [this](auto const&, std::stop_token const& stop) { downloadAndInstall(stop); }));
     _phase.wait(Phase::starting);
     marker::remove(marker::threadAttached);
 }
