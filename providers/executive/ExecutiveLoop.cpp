@@ -172,7 +172,7 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& work
     worker.status->recordCall(result, duration);
 }
 
-void ExecutiveLoop::postStatusIfHanging(CmpiContext const& context, ExecutiveWorker& worker)
+void ExecutiveLoop::postStatusIfHanging(CmpiContext const& context, ExecutiveWorker const& worker)
 {
     bool const isHanging = [&] {
         std::lock_guard const lock(_mutex);

@@ -74,7 +74,7 @@ private:
     // If no check of a worker has been completed for five minutes, because the check hangs or all calls fail, sends the
     // status "unknown" to the base server provider on behalf of the worker. Otherwise, the status of the server could
     // stay "OK". After the next completed check, sends the status "OK". If that fails, the next call tries again.
-    void postStatusIfHanging(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
+    void postStatusIfHanging(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
     // Runs a function, catches its exceptions and logs its failure. If functions with the same description fail
     // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
