@@ -23,7 +23,9 @@ namespace ZMV {
 
 namespace {
 
-thread_local CMPIBroker const* threadBroker = nullptr;
+// The attribute reserves the memory of this variable when a thread starts. Otherwise, the leak check of the address
+// sanitizer could crash, because this library is loaded while the program is running.
+[[gnu::tls_model("initial-exec")]] thread_local CMPIBroker const* threadBroker = nullptr;
 
 // Returns a path with the name of this host and the key "CreationClassName". The caller must add the other keys.
 CmpiObjectPath makeLocalPath(char const* className)
