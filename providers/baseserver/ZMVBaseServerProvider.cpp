@@ -4,6 +4,7 @@
 #include "MPMRA.h"
 #include "SFWMRA.h"
 #include "associations.h"
+#include "attachedThread.h"
 #include "readTestEventId.h"
 
 #include <algorithm>
@@ -283,6 +284,18 @@ void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating
 {
     if (terminating && areIndicationsEnabled())
         sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)}, _addressQuery);
+}
+
+void ZMVBaseServerProvider::enableIndications(CmpiContext const& context)
+{
+    AlertingProvider::enableIndications(context);
+    std::call_once(_watchOnce, [&] {
+        _watcher = std::jthread(
+            makeRepeatingThread(context, std::chrono::minutes(1), [this](auto const& threadContext, auto const&) {
+                startRegularChecks(threadContext);
+                return true;
+            }));
+    });
 }
 
 } // namespace ZMV

@@ -10,7 +10,9 @@
 
 #include <chrono>
 #include <ctime>
+#include <mutex>
 #include <optional>
+#include <thread>
 
 namespace ZMV {
 
@@ -34,6 +36,10 @@ public:
     // Called by the object manager before this provider is deleted. Sends the alert `providersStopped` if the object
     // manager is shutting down and alerts are enabled.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
+    // Enables alerts. Also starts a thread that calls startRegularChecks() every minute. The thread is necessary
+    // because the executive may have a process of its own, which may crash. Other providers only start the executive
+    // again when they receive a request, but clients that only subscribe to alerts send no requests.
+    void enableIndications(CmpiCpp::CmpiContext const& context) override;
 
 private:
     struct Hypervisor {
@@ -101,6 +107,9 @@ private:
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
     PostErrors _postErrors;
     std::atomic<uint32_t> _pendingTestEventId = 0;
+
+    std::once_flag _watchOnce;
+    std::jthread _watcher; // see enableIndications()
 
     // These tasks may take minutes. A pass waits at most 10 seconds for each task. The tasks must be the last members,
     // so that they are destroyed first: their destructors wait for their threads, which use the other members.
