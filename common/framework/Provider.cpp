@@ -32,7 +32,8 @@ void Provider::startRegularChecks(CmpiContext const& context)
     try {
         start(context);
     } catch (CmpiStatus const& status) {
-        _logger.error("can't start the regular checks of the hardware, trying again: %s", status.str().c_str());
+        // This is no error: some object managers reject requests while they are starting.
+        _logger.info("can't start the regular checks of the hardware, trying again: %s", status.str().c_str());
         repeatOnThread(context, start);
     }
 }
