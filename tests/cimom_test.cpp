@@ -376,7 +376,9 @@ TEST(StatusScreenTest, ShowsHardwareAndItsStatus)
     Server server("rack-server.json");
     EXPECT_THAT(server("run 1"), AllOf(StartsWith(makeLine("rack1", "OK", "Kestrel R24")),
                                        HasSubstr(makeLine("    Cooling Collection", "OK", "fans: 6")),
-                                       HasSubstr(makeLine("    Power Collection", "OK", "power supplies: 2"))));
+                                       HasSubstr(makeLine("    Power Collection", "OK", "power supplies: 2")),
+                                       HasSubstr(makeLine("    Storage Array Consolidated Status", "OK",
+                                                          "controllers: 2, enclosures: 3, drives: 15, volumes: 5"))));
     for (auto const* change :
          {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5", "/host/interfaces/2/link false",
           "/host/interfaces/3/up false", // a port that is switched off is no error
