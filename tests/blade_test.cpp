@@ -141,7 +141,7 @@ TEST(BladeEnclosureDataTest, CanBeIncomplete)
               "\"VRT:ZMV_BladeCSLocation:Unknown\",PhysicalPosition=\"Unknown\"\n");
     server("pass ZMVRackvaneLite");
     server("pass ZMVRackvaneLite");
-    EXPECT_THAT(warnings.takeLines(), testing::Contains("the status of the enclosure can't be read"));
+    EXPECT_THAT(warnings.takeLines(), testing::ElementsAre("the status of the enclosure can't be read"));
 }
 
 TEST_F(BladeEnclosureTest, IncludesEnclosureInStatusOfServer)
