@@ -36,9 +36,7 @@ std::vector<std::string> readAddresses(CmpiContext const& context, Logger const&
         std::lock_guard const lock(mutex);
         lastAddresses = std::move(addresses);
     };
-    bool const isRunning =
-        lastQuery.valid() && lastQuery.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
-    if (!isRunning) {
+    if (!isRunning(lastQuery)) {
         try {
             lastQuery = std::async(std::launch::async, makeAttachedThread(context, query), std::stop_token());
             lastQuery.wait_for(std::chrono::seconds(10));

@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <functional>
+#include <future>
 #include <stop_token>
 
 namespace ZMV {
@@ -30,5 +31,11 @@ makeAttachedThread(CmpiCpp::CmpiContext const& request,
 std::function<void(std::stop_token const&)>
 makeRepeatingThread(CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
                     std::function<bool(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
+
+// Returns whether a thread that was started with std::async() is still running. Returns false if no thread was started.
+inline bool isRunning(std::future<void> const& thread)
+{
+    return thread.valid() && thread.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
 
 } // namespace ZMV

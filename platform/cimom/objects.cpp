@@ -306,7 +306,8 @@ CMPIObjectPathFT const ObjectPath::functions = {
     .getClassName = [](auto* path, auto* status) -> CMPIString* { return borrow(fromCMPI(path).className, status); },
     .addKey = KeyFunctions::set,
     .getKey = KeyFunctions::get,
-    // Like in other object managers, a path can have a key without a value, which can't be read.
+    // A null value stands for a key that the client has left out. Like in other object managers, such a key has a name,
+    // but reading its value fails.
     .getKeyAt = [](auto* path, auto index, auto* name, auto* status) -> CMPIData {
         auto const key = KeyFunctions::getAt(path, index, name, status);
         if (key.state & CMPI_nullValue)

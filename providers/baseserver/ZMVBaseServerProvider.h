@@ -90,9 +90,8 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses. The provider's general mutex isn't suitable, because requests of
-    // clients hold that mutex while they run. Other providers would have to wait for these requests before they could
-    // post their status.
+    // Protects _postedStatuses. The provider's general mutex isn't suitable, because requests of clients hold that
+    // mutex while they run. Other providers would have to wait for these requests before they could post their status.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
     // When the last pass has begun. Before the first pass, when this provider was created.

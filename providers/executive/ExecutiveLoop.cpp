@@ -32,11 +32,6 @@ std::optional<Value> readProperty(CmpiInstance const& instance, char const* prop
     }
 }
 
-bool isBeingCalled(ExecutiveWorker const& worker)
-{
-    return worker.call.valid() && worker.call.wait_for(std::chrono::seconds::zero()) != std::future_status::ready;
-}
-
 } // namespace
 
 ExecutiveLoop::ExecutiveLoop(Logger const& logger)
@@ -71,7 +66,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
             return;
         postStatusIfHanging(context, worker);
         // ticksSinceLastCall may start with a value greater than the interval. The worker is then called immediately.
-        if (isBeingCalled(worker) || ++worker.ticksSinceLastCall < worker.pollInterval)
+        if (isRunning(worker.call) || ++worker.ticksSinceLastCall < worker.pollInterval)
             continue;
         worker.ticksSinceLastCall = 0;
         startCallAndWaitBriefly(context, worker);
@@ -82,7 +77,7 @@ void ExecutiveLoop::removeWorkersIfHostNameChanged()
 {
     auto const name = ZMVUtil::getHostName();
     // Don't remove the workers during a call, because their destructors would wait for the end of the call.
-    if (name == _hostName || std::ranges::any_of(_workers, isBeingCalled))
+    if (name == _hostName || std::ranges::any_of(_workers, isRunning, &ExecutiveWorker::call))
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
