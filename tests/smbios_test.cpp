@@ -253,7 +253,7 @@ TEST(SmBiosTest, ReadsOnlyFieldsWithinLengthOfStructure)
         {"type": 11, "bytes": "02", "strings": ["Serial: 1", "-Product ID: 12345-B21"]},
         {"type": 193, "bytes": "00 00 00 00 00 01", "strings": ["P1 "]},
         {"type": 195, "bytes": "01", "strings": ["id"]},
-        {"type": 197, "bytes": "00 04 01 02 03"},
+        {"type": 197, "bytes": "00 04 00 01 02 03"},
         {"type": 202, "bytes": "11 00 FF 03 02"},
         {"type": 202, "bytes": "12 00 01 04"},
         {"type": 209, "bytes": "00 08 02 00 00 00 00 0A 00 10 02 00 00 00 00 0B 00 00 00"},

@@ -265,9 +265,9 @@ void fillRecord(Structure const& structure, DmiVRTServerSystemId& record)
 void fillRecord(Structure const& structure, DmiVRTCPUInfo& record)
 {
     record.type4Handle = structure.readU16(4);
-    record.oemStatus = structure.readU8(6);
-    record.physSlotDesignator = structure.readU8(7);
-    record.physSocketDesignator = structure.readU8(8);
+    record.oemStatus = structure.readU8(7);
+    record.physSlotDesignator = structure.readU8(8);
+    record.physSocketDesignator = structure.readU8(9);
 }
 
 void fillRecord(Structure const& structure, DmiVRTDIMMLocation& record)
