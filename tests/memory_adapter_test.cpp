@@ -463,6 +463,8 @@ TEST(SmbiosMemoryTest, DerivesBoardsFromLocations)
         {"texts instead of location records", R"([{"deviceLocator": "PROC 2 DIMM 3"}, {"deviceLocator": "DIMM_A1"},
                                                  {"deviceLocator": "DIMM_A2"}])",
          "[]", "2 ok 8192/8192: 3 ok 8192\n0 ok 16384/16384: 1 ok 8192, 2 ok 8192\n", true},
+        {"texts without the number of a board", R"([{"deviceLocator": "DIMM 1"}, {"deviceLocator": "DIMM 2"}])", "[]",
+         "0 ok 16384/16384: 1 ok 8192, 2 ok 8192\n", true},
         {"a flash chip, which is ignored", R"([{}, {"physMemoryArrayHandle": 1001}])", "[[1, 1, 0]]",
          "1 ok 8192/8192: 1 ok 8192\n", false},
         {"a flash chip and no location records",

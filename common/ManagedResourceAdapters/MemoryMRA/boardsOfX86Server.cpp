@@ -17,14 +17,18 @@ bool belongsToProcessor(DmiVRTDIMMLocation const& location)
     return location.processorNumber != 0 && (location.boardNumber == 0 || location.boardNumber == notSet);
 }
 
-// Parses a string like "PROC 1 DIMM 3". Numbers that are missing from the string are 0 in the result.
+// Parses a string like "PROC 1 DIMM 3". Numbers that are missing from the string are 0 in the result. The number in a
+// string like "DIMM 3" isn't the number of a board, and is ignored.
 SocketPosition parseLocator(std::string const& locator)
 {
     std::istringstream text(locator);
     std::string word;
     unsigned int board = 0;
     unsigned int number = 0;
-    text >> word >> board >> word >> number;
+    text >> word >> board;
+    if (!(text >> word))
+        return {};
+    text >> number;
     return {static_cast<uint8_t>(board), static_cast<uint8_t>(number)};
 }
 
