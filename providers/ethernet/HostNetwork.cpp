@@ -38,6 +38,13 @@ std::string getPropertyText(CmpiInstance const& instance, char const* property)
     return value.isNull() ? "" : value.str();
 }
 
+// The CIM schema defines the property as uint8, but some hosts publish it as uint16.
+uint16_t readPrefixLength(CmpiInstance const& endpoint)
+{
+    auto const length = endpoint.getProperty("PrefixLength");
+    return length.getType() == CMPI_uint16 ? length.as<uint16_t>() : length.as<uint8_t>();
+}
+
 } // namespace
 
 std::optional<std::vector<ethData_st>> queryHostPorts(CmpiContext const& context, Logger const& logger)
@@ -62,7 +69,7 @@ std::optional<HostAddresses> queryHostAddresses(CmpiContext const& context, Logg
                 {name, getPropertyText(endpoint, "IPv4Address"), getPropertyText(endpoint, "SubnetMask")});
         else if (type == ipv6)
             addresses.ipv6.push_back(
-                {name, getPropertyText(endpoint, "IPv6Address"), endpoint.getProperty("PrefixLength").as<uint8_t>()});
+                {name, getPropertyText(endpoint, "IPv6Address"), readPrefixLength(endpoint)});
     };
     bool const hasSucceeded = forEachInstance("VMware_KernelIPProtocolEndpoint", context, logger, add);
     return hasSucceeded ? std::optional(std::move(addresses)) : std::nullopt;
