@@ -104,7 +104,7 @@ TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
     Machine::current().setField(
         "/cim", {{"instances", instances}, {"methods", {{"TEST_AutoStartDescribed.PerformWork", {{"return", 0}}}}}});
     tick();
-    for (int second = 1; second <= 61; ++second) {
+    for (int second = 1; second <= 361; ++second) {
         tick();
         for (auto const& [name, interval, firstCallAdvance, firstCall] : workers)
             EXPECT_EQ(getCallStatistic(name, "Succeeded"), second < firstCall ? 0 : 1 + (second - firstCall) / interval)

@@ -57,10 +57,9 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     if (!_isSubscribed && isStarting)
         return;
     removeWorkersIfHostNameChanged();
-    if (_workers.empty() || _tick % searchInterval == 0) {
-        runAndLogFailure("search for workers", [&] { findWorkers(context); });
-        return;
-    }
+    auto const search = [&] { runAndLogFailure("search for workers", [&] { findWorkers(context); }); };
+    if (_workers.empty())
+        return search();
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
@@ -71,6 +70,8 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
         worker.ticksSinceLastCall = 0;
         startCallAndWaitBriefly(context, worker);
     }
+    if (_tick % searchInterval == 0)
+        search();
 }
 
 void ExecutiveLoop::removeWorkersIfHostNameChanged()
