@@ -31,10 +31,10 @@ std::vector<std::string> readAddresses(CmpiContext const& context, Logger const&
     static std::vector<std::string> lastAddresses; // shared by all providers in this process
     auto const query = [logger](CmpiContext const& queryContext, auto const&...) {
         auto addresses = queryNetworkAddresses(queryContext, logger);
-        if (addresses.empty()) // the query has failed
+        if (!addresses) // the query has failed
             return;
         std::lock_guard const lock(mutex);
-        lastAddresses = std::move(addresses);
+        lastAddresses = std::move(*addresses);
     };
     if (!isRunning(lastQuery)) {
         try {

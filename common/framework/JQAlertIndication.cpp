@@ -95,7 +95,7 @@ std::shared_ptr<AlertingServer const> readServerData(Logger logger)
 
 } // namespace
 
-std::vector<std::string> queryNetworkAddresses(CmpiContext const& context, Logger const& logger)
+std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiContext const& context, Logger const& logger)
 {
     constexpr uint16_t ipv4 = 4096, ipv6 = 4097;
     auto const endpoints = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "JQ_IPProtocolEndpoint");
@@ -116,7 +116,7 @@ std::vector<std::string> queryNetworkAddresses(CmpiContext const& context, Logge
     } catch (...) {
         logger.error("%s: caught unknown exception", "setNetworkIPAddress");
     }
-    return {};
+    return std::nullopt;
 }
 
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)

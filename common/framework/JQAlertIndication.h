@@ -3,13 +3,15 @@
 #include "CIMIndication.h"
 
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
 namespace ZMV {
 
-// Reads the IP addresses of the server from the object manager. Returns an empty list on failure.
-std::vector<std::string> queryNetworkAddresses(CmpiCpp::CmpiContext const& context, Logger const& logger);
+// Reads the IP addresses of the server from the object manager. Returns std::nullopt on failure.
+std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiCpp::CmpiContext const& context,
+                                                              Logger const& logger);
 
 // Data about the server that all alerts contain, such as its serial number.
 struct AlertingServer;
@@ -62,7 +64,7 @@ public:
     void setNetworkAddresses(std::vector<std::string> addresses) { _networkAddresses = std::move(addresses); }
     void setNetworkIPAddress(CmpiCpp::CmpiContext const& context)
     {
-        setNetworkAddresses(queryNetworkAddresses(context, _logger));
+        setNetworkAddresses(queryNetworkAddresses(context, _logger).value_or(std::vector<std::string>()));
     }
 
     // Adds only the properties that this class defines, without those of the base class.
