@@ -59,7 +59,7 @@ function(zmv_platform_library name)
     target_link_libraries(${name} INTERFACE ${library} ${arg_LINKS})
 endfunction()
 
-# Hides all symbols of a plug-in except its four entry points. The object manager loads all plug-ins into one process,
+# Hides all symbols of a plug-in except its four entry points. Some object managers load all plug-ins into one process,
 # where symbols of the same name would be confused.
 function(zmv_export_entry_points name)
     target_link_options(${name} PRIVATE -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/plugin.map)

@@ -12,8 +12,8 @@ struct TypeOfProperties {
     char const* properties; // names, separated by spaces
 };
 
-// The properties of the CIM schema that the providers and the simulated servers publish. Properties that have different
-// types in different classes, such as "Speed", are left out.
+// The properties of the CIM schema that the providers and the simulated servers publish, except for alerts and jobs.
+// Properties that have different types in different classes, such as "Speed", are left out.
 constexpr TypeOfProperties standardTypes[] = {
     {CMPI_boolean,
      "ActiveCooling AutoSense CanAddToCollection CanBeFRUed ElementNameEditSupported FullDuplex HostingBoard "
