@@ -385,6 +385,20 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
     }
 }
 
+TEST_F(SasHbaMRATest, ReportsRemovedFanButNoUnusedFanConnectors)
+{
+    enum : int { good = 1, absent = 5, unknown };
+    setAdapterField("/enclosures/BX1/fans", {good, good, absent});
+    updateAndGetFirstAdapter();
+    EXPECT_EQ(getBox().fanStatus, SasFanStatus::ok);
+    setAdapterField("/enclosures/BX1/fans", {good, absent, absent});
+    updateAndGetFirstAdapter();
+    EXPECT_EQ(getBox().fanStatus, SasFanStatus::degraded);
+    setAdapterField("/enclosures/BX1/fans", {good, unknown, absent});
+    updateAndGetFirstAdapter();
+    EXPECT_EQ(getBox().fanStatus, SasFanStatus::ok);
+}
+
 TEST_F(SasHbaMRATest, ReusesRecordOfEnclosureThatReappears)
 {
     makeOperationFail("sendScsi", "0000000000000100");

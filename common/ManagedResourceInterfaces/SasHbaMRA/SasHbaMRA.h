@@ -144,6 +144,7 @@ struct SasBoxRecord {
     std::string locationText; // "Port 1E Box 1", or "Index 2 Box 1" if the port has no name
     std::string port;
     uint32_t driveBayCount = 1;
+    unsigned highestFanCount = 0; // the highest number of fans that were installed at the same time
     SasFanStatus fanStatus = SasFanStatus::unknown;
     SasTempSensorStatus tempSensorStatus = SasTempSensorStatus::unknown;
     SasPowerStatus powerStatus = SasPowerStatus::unknown;

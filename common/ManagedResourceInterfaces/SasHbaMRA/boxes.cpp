@@ -11,13 +11,14 @@ constexpr uint8_t configurationPage[] = {0x1C, 1, 0x01, 0x10, 0x00, 0};
 constexpr uint8_t statusPage[] = {0x1C, 1, 0x02, 0x10, 0x00, 0};
 constexpr uint8_t manufacturerInformation[] = {0x40, 0x01, 0, 0};
 
-SasFanStatus getFanStatus(scsi::ElementCounts const& fans)
+// `isFanMissing` is true if there have been more fans before.
+SasFanStatus getFanStatus(scsi::ElementCounts const& fans, bool isFanMissing)
 {
     if (fans.good + fans.warning + fans.failed == 0)
         return fans.unknown ? SasFanStatus::unknown : SasFanStatus::none;
     if (fans.good + fans.warning == 0)
         return SasFanStatus::failed;
-    return fans.warning + fans.failed + fans.absent == 0 ? SasFanStatus::ok : SasFanStatus::degraded;
+    return fans.warning + fans.failed == 0 && !isFanMissing ? SasFanStatus::ok : SasFanStatus::degraded;
 }
 
 SasPowerStatus getPowerStatus(scsi::ElementCounts const& supplies)
@@ -82,7 +83,12 @@ void updateStatus(SasHbaRecord& hba, DeviceConnection const& connection, SasBoxR
     auto const enclosure = configuration && status ? scsi::parseEnclosure(*configuration, *status) : std::nullopt;
     if (enclosure) {
         box.driveBayCount = enclosure->bays;
-        box.fanStatus = getFanStatus(enclosure->fans);
+        // Some enclosures also list connectors for fans that they never had. So an absent fan is only missing if there
+        // have been more fans before.
+        auto const& fans = enclosure->fans;
+        auto const fanCount = fans.good + fans.warning + fans.failed;
+        box.highestFanCount = std::max(box.highestFanCount, fanCount);
+        box.fanStatus = getFanStatus(fans, fanCount + fans.unknown < box.highestFanCount);
         box.powerStatus = getPowerStatus(enclosure->powerSupplies);
         box.tempSensorStatus = getTempSensorStatus(enclosure->temperatures);
         box.boxCondition = determineCondition(box);
