@@ -265,8 +265,8 @@ TEST_F(FrameworkLibraryTest, LogsEachOperationOfProvider)
     EXPECT_EQ(log.takeLines(), " provider cxtor()\n error: provider cxtor exception: 1 ERR_FAILED: no\n");
 }
 
-// Some object managers keep all objects that a thread has received until the thread is detached. So a thread that stays
-// attached would need more and more memory.
+// Some object managers keep all objects that a thread has received until the thread is detached or has ended. So a
+// thread that stays attached, or works again and again, would need more and more memory.
 TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
 {
     static std::atomic<int> attachedThreads = 0;
@@ -287,6 +287,8 @@ TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
     int calls = 0;
     std::jthread const thread(
         makeRepeatingThread(context, std::chrono::seconds(5), [&](CmpiContext const& threadContext, auto const&) {
+            thread_local int callsOnThisThread = 0;
+            EXPECT_EQ(++callsOnThisThread, 1);
             EXPECT_EQ(attachedThreads, 1);
             EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
             return ++calls < 3;

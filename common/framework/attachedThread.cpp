@@ -4,6 +4,7 @@
 #include "hostTime.h"
 
 #include <memory>
+#include <system_error>
 
 using namespace CmpiCpp;
 
@@ -50,10 +51,17 @@ makeRepeatingThread(CmpiContext const& request, std::chrono::seconds interval,
     return [broker = ZMVUtil::getBroker(), interval, prepared = prepareContext(request), work = std::move(work),
             timer = std::make_shared<host::IntervalTimer>()](std::stop_token const& stop) mutable {
         for (bool isDone = false; !isDone && timer->sleep(interval, stop);) {
-            callAttached(broker, std::move(prepared), [&](auto const& context) {
-                isDone = !work(context, stop);
-                prepared = prepareContext(context);
-            });
+            auto const callWork = [&] {
+                callAttached(broker, std::move(prepared), [&](auto const& context) {
+                    isDone = !work(context, stop);
+                    prepared = prepareContext(context);
+                });
+            };
+            try {
+                std::async(std::launch::async, callWork).wait();
+            } catch (std::system_error const&) { // no thread can be created
+                callWork();
+            }
         }
     };
 }

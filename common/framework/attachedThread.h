@@ -24,10 +24,9 @@ makeAttachedThread(CmpiCpp::CmpiContext const& request,
 // Like makeAttachedThread(), but the thread calls work() repeatedly, once in each interval. The thread ends when work()
 // returns false, or when the thread is requested to stop. Start the thread immediately (see host::IntervalTimer).
 //
-// Each call of work() gets its own context. After the call, the object manager may free all CMPI objects that the
-// thread has created or received, except for copies. If the thread used the same context for all calls, some object
-// managers, such as OpenPegasus, would keep these objects until the thread ends, and the process would need more and
-// more memory.
+// Each call of work() gets its own context and runs on its own thread. After the call, the object manager may free all
+// CMPI objects that the thread has created or received, except for copies. Otherwise, the process would need more and
+// more memory: OpenPegasus keeps these objects as long as the context is used, and SFCB until the thread ends.
 std::function<void(std::stop_token const&)>
 makeRepeatingThread(CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
                     std::function<bool(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);

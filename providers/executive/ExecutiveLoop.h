@@ -46,7 +46,7 @@ public:
 
     // Calls all workers whose interval has passed. If no workers are known yet, searches for workers instead. Also
     // searches every five minutes, because other providers may have been added to the object manager. Must be called
-    // every second, always on the same thread.
+    // every second, never on two threads at the same time.
     //
     // The workers are called one after another. A call that takes more than a second continues on its own thread while
     // the next workers are called. Failures are logged, and the remaining workers are still called. In the first 30
