@@ -63,6 +63,7 @@ ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger co
 
 void ZMVBaseServerProvider::_queryObjectManager(CmpiContext const& context)
 {
+    watchRegularChecks(context);
     if (std::lock_guard const lock(_mutex); !_hypervisor.needsRetry())
         return;
     auto const hypervisor = _getHypervisorIdentity(context);
@@ -289,6 +290,11 @@ void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating
 void ZMVBaseServerProvider::enableIndications(CmpiContext const& context)
 {
     AlertingProvider::enableIndications(context);
+    watchRegularChecks(context);
+}
+
+void ZMVBaseServerProvider::watchRegularChecks(CmpiContext const& context)
+{
     std::call_once(_watchOnce, [&] {
         _watcher = std::jthread(
             makeRepeatingThread(context, std::chrono::minutes(1), [this](auto const& threadContext, auto const&) {

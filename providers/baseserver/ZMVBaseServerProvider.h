@@ -36,9 +36,6 @@ public:
     // Called by the object manager before this provider is deleted. Sends the alert `providersStopped` if the object
     // manager is shutting down and alerts are enabled.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
-    // Enables alerts. Also starts a thread that calls startRegularChecks() every minute. The thread is necessary
-    // because the executive may have a process of its own, which may crash. Other providers only start the executive
-    // again when they receive a request, but clients that only subscribe to alerts send no requests.
     void enableIndications(CmpiCpp::CmpiContext const& context) override;
 
 private:
@@ -47,6 +44,11 @@ private:
         time_t lastStartTime = 0;
     };
 
+    // Starts a thread that calls startRegularChecks() every minute. The thread is necessary because the executive may
+    // have a process of its own, which may crash. Other providers only start the executive again when they receive a
+    // request, but clients that only subscribe to alerts send no requests. Each pass calls this function, because some
+    // object managers, such as SFCB, don't enable alerts again after the process of this provider has crashed.
+    void watchRegularChecks(CmpiCpp::CmpiContext const& context);
     // Sends the name of the host to the management processor (MP), unless the MP has already accepted this name. If
     // sending fails, the next pass tries again. Does nothing if the driver of the MP is not installed.
     void _setHostNameInMP();
