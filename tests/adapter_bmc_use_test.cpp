@@ -179,7 +179,12 @@ TEST(BmcHandleTest, IsClosedWhenAdapterIsDeleted)
              return adapter;
          }},
         {"LEDs", 1, [] { return std::shared_ptr<ComputerSystemLedMRA>(computerSystemLedMRAFactory(logger)); }},
-        {"event log entries", 1, [] { return std::shared_ptr<ZELMRA>(ZELMRAFactory(logger)); }},
+        {"event log entries", 1,
+         [] {
+             std::shared_ptr<ZELMRA> const adapter(ZELMRAFactory(logger));
+             readAllRecords(*adapter, logger);
+             return adapter;
+         }},
         {"event log", 1, [] { return std::make_shared<ZELMRALog>(logger); }},
         {"processors", 0,
          [] {
@@ -262,8 +267,7 @@ TEST(HangingBmcTest, DelaysOnlyFirstOfSeveralAdapters)
     };
     hangDuration = std::chrono::seconds(10);
     isReachable = false;
-    EXPECT_EQ(readAllAndCountFailedCalls(), 2)
-        << "one call reads the event log, and another one opens the BMC to check it";
+    EXPECT_EQ(readAllAndCountFailedCalls(), 1) << "one call tries to open the BMC";
     EXPECT_EQ(readAllAndCountFailedCalls(), 1) << "half a minute later, one call tries the BMC again";
     isReachable = true;
     EXPECT_EQ(readAllAndCountFailedCalls(), 2)
@@ -474,6 +478,7 @@ TEST(BmcResetTest, MakesAdapterOpenBmcAgain)
 TEST(BmcHandleTest, StaysUsableIfBmcCannotBeOpenedAgain)
 {
     std::unique_ptr<ZELMRA> const log(ZELMRAFactory(logger));
+    readAllRecords(*log, logger);
     isReachable = false;
     hangDuration = std::chrono::seconds(10);
     EXPECT_FALSE(ZMV::openBmc());

@@ -151,20 +151,6 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
     EXPECT_EQ(getCallStatistic("Working"), 0);
     tick();
     EXPECT_EQ(getCallStatistic("Working"), 1);
-
-    // When the host name changes, the executive replaces its list of workers, but it must first wait until no call is
-    // running. Here, the call of the worker "Holding" keeps running until the field "held" becomes false. Meanwhile,
-    // the executive must continue to call the workers in the old list.
-    server("set /held true");
-    tick();
-    server("set /host/name '\"rack3\"'");
-    auto const nextTick = std::async(std::launch::async, [this] { tick(); });
-    EXPECT_EQ(nextTick.wait_for(std::chrono::seconds(10)), std::future_status::ready);
-    EXPECT_EQ(getCallStatistic("Working"), 3);
-    server("set /held false");
-    nextTick.wait();
-    while (getCallStatistic("Working") > 0)
-        tick();
 }
 
 TEST_F(ExecutiveTest, FindsWorkersThatAreAddedLater)
@@ -292,27 +278,18 @@ TEST_F(ExecutiveTest, ReplacesOldSubscriptionsOfSuite)
     EXPECT_THAT(allPaths, HasSubstr("CIM_IndicationFilter.Name=\"theirs\"\n"));
 }
 
-// While the field "held" is true, the call of the worker "Holding" doesn't end.
-TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneIsSlow)
+// While the field "held" is true, the passes of the worker "Holding" don't end.
+TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneHangs)
 {
-    WarningCapture warnings;
     server("set /held true");
     tick(3);
-    EXPECT_EQ(getCallStatistic("Holding"), 0);
-    EXPECT_EQ(getCallStatistic("Working"), 2);
-    server("wait 10000");
+    EXPECT_EQ(getCallStatistic("Holding", "Failed"), 2);
+    EXPECT_EQ(getCallStatistic("Working", "Succeeded"), 2);
     std::stop_source stop;
     stop.request_stop();
     tick(1, stop.get_token());
     EXPECT_EQ(getCallStatistic("Working"), 2);
-
-    warnings.takeLines(); // Removes the warnings about other workers.
     server("set /held false");
-    while (getCallStatistic("Holding") == 0)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_EQ(getCallStatistic("Holding"), 1);
-    EXPECT_GE(getCallStatistic("Holding", "LastDuration"), 10'000'000);
-    EXPECT_THAT(warnings.takeLines(), ElementsAre(StartsWith("PerformWork of Holding took 100")));
 }
 
 // Some object managers end a call of a worker after a few seconds. The worker may then still be checking its hardware.

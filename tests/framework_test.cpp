@@ -400,8 +400,6 @@ TEST_F(FrameworkTest, RunsOnlyOnePassAtATime)
 
     std::future<std::string> otherPass;
     handleAlert = [&] {
-        EXPECT_EQ(server("pass Books"),
-                  "error 1 ERR_FAILED: Books: the calling thread is already running a pass of this provider\n");
         if (otherPass.valid())
             return;
         otherPass = std::async(std::launch::async, [this] { return server("pass Books"); });

@@ -74,20 +74,24 @@ void expectAlertsDuringHang(Hang kind)
     hang = kind;
     server("set /memory/modules/1/2/fault 1");
     EXPECT_EQ(server("subscribe"), "");
-    // Runs the passes of several providers at the same time. The executive does this, too, if the passes take long.
     auto const runPasses = [&] {
-        std::vector<std::jthread> threads;
         for (std::string const provider : {"ZMVRilex", "ZMVSASHBA", "ZMVEthernetPort", "ZMVMemory", "ZMVBaseServer"})
-            threads.emplace_back(
-                [&server, provider] { EXPECT_EQ(server("pass " + provider), provider + ": return = 0;\n"); });
+            server("pass " + provider);
     };
     runPasses();
     server("set /raid/0b:00.0/drives/0/status 3");
     server("set /host/interfaces/2/link false");
     runPasses();
-    auto const alerts = server("alerts");
-    for (auto const* text : {"Memory module has failed", "Physical drive status error", "has lost connectivity"})
+    // The pass of the memory waits ten seconds for the BMC.
+    std::string alerts;
+    auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    for (auto const* text : {"Memory module has failed", "Physical drive status error", "has lost connectivity"}) {
+        while (alerts.find(text) == alerts.npos && std::chrono::steady_clock::now() < deadline) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            alerts += server("alerts");
+        }
         EXPECT_THAT(alerts, HasSubstr(text));
+    }
 }
 
 } // namespace

@@ -65,8 +65,7 @@ TEST(HangingNetworkTest, DoesNotHideOtherFaults)
     EXPECT_THAT(alerts, AllOf(HasSubstr("Fan removed"), HasSubstr("Physical drive status error")));
     EXPECT_THAT(alerts, HasSubstr("NetworkAddresses = "));
     ASSERT_EQ(secondPass.wait_for(std::chrono::seconds(20)), std::future_status::ready);
-    EXPECT_EQ(secondPass.get(),
-              "error 1 ERR_FAILED: ZMVEthernetPort: the previous pass of this provider is still running\n");
+    EXPECT_EQ(secondPass.get(), "error 1 ERR_FAILED: ZMVEthernetPort: the pass of this provider is still running\n");
 
     auto const getStatuses = [&] { return server("enumerate ZMV_ComputerSystem"); };
     EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 2, "));

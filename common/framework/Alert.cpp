@@ -4,14 +4,12 @@
 #include "IndicationDB.h"
 #include "Properties.h"
 #include "ZMVSettings.h"
-#include "attachedThread.h"
 #include "makeClassLogger.h"
 
 #include <algorithm>
 #include <exception>
 #include <map>
 #include <mutex>
-#include <system_error>
 
 using namespace CmpiCpp;
 
@@ -25,26 +23,15 @@ struct ServerData {
     std::shared_ptr<AlertingServer const> server;
 };
 
-std::vector<std::string> readAddresses(CmpiContext const& context, Logger const& logger, std::future<void>& lastQuery)
+// Returns the last known addresses if they can't be read now.
+std::vector<std::string> readAddresses(CmpiContext const& context, Logger const& logger)
 {
     static std::mutex mutex;
     static std::vector<std::string> lastAddresses; // shared by all providers in this process
-    auto const query = [logger](CmpiContext const& queryContext, auto const&...) {
-        auto addresses = queryNetworkAddresses(queryContext, logger);
-        if (!addresses) // the query has failed
-            return;
-        std::lock_guard const lock(mutex);
-        lastAddresses = std::move(*addresses);
-    };
-    if (!isRunning(lastQuery)) {
-        try {
-            lastQuery = std::async(std::launch::async, makeAttachedThread(context, query), std::stop_token());
-            lastQuery.wait_for(std::chrono::seconds(10));
-        } catch (std::system_error const&) { // no thread can be created
-            query(context);
-        }
-    }
+    auto addresses = queryNetworkAddresses(context, logger);
     std::lock_guard const lock(mutex);
+    if (addresses)
+        lastAddresses = std::move(*addresses);
     return lastAddresses;
 }
 
@@ -133,8 +120,7 @@ std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariab
     return trap;
 }
 
-void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts,
-                std::future<void>& addressQuery)
+void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Alert> const& alerts)
 {
     std::optional<ServerData> serverData;           // is read when the first alert is sent
     std::map<std::string, IndicationDB> catalogues; // by alert class
@@ -149,7 +135,7 @@ void sendAlerts(Logger const& logger, CmpiContext const& context, std::vector<Al
                 continue;
             }
             if (!serverData)
-                serverData = {readAddresses(context, logger, addressQuery), readAlertingServer(logger)};
+                serverData = {readAddresses(context, logger), readAlertingServer(logger)};
             sendAlert(alertLogger, context, alert, record, *serverData);
         } catch (CmpiStatus const& status) {
             alertLogger.error("indication send failure: %s", status.str().c_str());

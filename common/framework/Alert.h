@@ -5,7 +5,6 @@
 #include "JQAlertIndication.h"
 
 #include <cstdint>
-#include <future>
 #include <optional>
 #include <span>
 #include <string>
@@ -75,14 +74,7 @@ inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 
 // Adds the data from the catalogue to the alerts, and sends them to the object manager in the given order. If an event
 // isn't in the catalogue or an alert can't be sent, logs this and continues with the next alert.
-//
-// All alerts contain the IP addresses of the server. The Ethernet provider, which publishes them, doesn't respond while
-// the driver of a network port hangs. Therefore, a thread queries the addresses, and alerts contain the last known
-// addresses if the query fails or there is no response within ten seconds. `addressQuery` is the result of this thread.
-// Pass the same object in each call, and destroy it before the provider: its destructor waits until the thread has
-// ended.
-void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts,
-                std::future<void>& addressQuery);
+void sendAlerts(Logger const& logger, CmpiCpp::CmpiContext const& context, std::vector<Alert> const& alerts);
 
 // A change of a status, for example the status of a fan.
 struct Change {

@@ -12,6 +12,15 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
+namespace {
+
+// How long "PerformWork" waits for the end of a pass.
+constexpr std::chrono::seconds maxPassWait(5);
+constexpr std::chrono::seconds maxRequestDuration(15);
+constexpr std::chrono::milliseconds lockInterval(10);
+
+} // namespace
+
 Provider::Provider(CmpiBroker const& broker, Logger const& logger)
     : _logger(logger), _instances(logger), _broker(broker.toCMPI())
 {
@@ -56,22 +65,34 @@ void Provider::repeatOnThread(CmpiContext const& context, std::function<void(Cmp
     }
 }
 
-std::unique_lock<std::mutex> Provider::lockForRequest(CmpiContext const& context, bool isPass)
+std::unique_lock<std::mutex> Provider::lockForRequest(CmpiContext const& context)
 {
-    if (!isPass) {
-        startRegularChecks(context);
-        _prepareRequest();
+    startRegularChecks(context);
+    _prepareRequest();
+    if (!_hasPublished) {
+        std::lock_guard const lock(_publisherMutex);
+        auto const publish = makeAttachedThread(
+            context, [this](auto const& threadContext, auto const&) { publishAndLock(threadContext); });
+        _publisher->getResult(maxRequestDuration, [publish](std::stop_token const& stop) -> std::optional<bool> {
+            publish(stop);
+            return true;
+        });
     }
-    std::unique_lock lock(_mutex);
-    auto const mustPublish = [&] {
-        return _published == Published::nothing || (isPass && _published == Published::some);
-    };
-    if (!mustPublish() && !isPass)
-        return lock;
-    lock.unlock();
+    std::unique_lock lock(_mutex, std::try_to_lock);
+    for (auto wait = maxRequestDuration / lockInterval; !lock && _hasPublished && wait > 0; --wait) {
+        std::this_thread::sleep_for(lockInterval);
+        lock.try_lock();
+    }
+    if (!lock || !_hasPublished)
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
+    return lock;
+}
+
+std::unique_lock<std::mutex> Provider::publishAndLock(CmpiContext const& context)
+{
     _queryObjectManager(context);
-    lock.lock();
-    if (!mustPublish())
+    std::unique_lock lock(_mutex);
+    if (_published == Published::all)
         return lock;
     bool const isComplete = _cmpiManagedInstanceFactory();
     if (!isComplete && _published == Published::nothing)
@@ -79,6 +100,7 @@ std::unique_lock<std::mutex> Provider::lockForRequest(CmpiContext const& context
     if (isComplete && _published == Published::some)
         _logger.info("now all of the hardware could be read");
     _published = isComplete ? Published::all : Published::some;
+    _hasPublished = true;
     return lock;
 }
 
@@ -151,26 +173,6 @@ void Provider::referenceNames(CmpiContext const& context, CmpiObjectPath const& 
     _instances.referenceNames(result, context, path, resultClass, role);
 }
 
-void Provider::PassMutex::lock()
-{
-    std::unique_lock lock(_mutex);
-    if (_owner == std::this_thread::get_id())
-        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the calling thread is already running a pass of this provider");
-    // If the hardware hangs, the current pass never ends. The executive repeats its call every 30 seconds, and each
-    // call would leave behind a thread that waits forever. The time is short because the executive may be unable to
-    // call other providers meanwhile: some object managers process only one request of a provider at a time.
-    if (!_isReleased.wait_for(lock, std::chrono::seconds(3), [this] { return _owner == std::thread::id(); }))
-        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the previous pass of this provider is still running");
-    _owner = std::this_thread::get_id();
-}
-
-void Provider::PassMutex::unlock()
-{
-    std::lock_guard const lock(_mutex);
-    _owner = std::thread::id();
-    _isReleased.notify_one();
-}
-
 void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                             CmpiArgs const& in, CmpiMethodResult& result)
 {
@@ -179,8 +181,22 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
         return;
     }
     _lastCheck = host::getMonotonicMilliseconds();
-    std::lock_guard const passLock(_passMutex);
-    result.deliver(runPass(context));
+    auto const pass = [this](auto const& passContext, auto const&) { _passResult = runPass(passContext); };
+    std::lock_guard const lock(_passMutex);
+    auto const passResult = _pass->getResult(
+        maxPassWait, [this, run = makeAttachedThread(context, pass)](auto const& stop) -> std::optional<uint32_t> {
+            run(stop);
+            return _passResult;
+        });
+    if (!passResult)
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the pass of this provider is still running");
+    result.deliver(*passResult);
+}
+
+void Provider::cleanup(CmpiContext const&, bool)
+{
+    _publisher.reset();
+    _pass.reset();
 }
 
 // Runs a pass. Afterwards, sends the alerts of the pass, and sends the status of the collection to the base server
@@ -188,7 +204,7 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
 // exception again.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
-    Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};
+    Pass pass = {areIndicationsEnabled(), publishAndLock(context)};
     uint32_t result = 0;
     std::exception_ptr failure;
     try {
@@ -198,7 +214,7 @@ uint32_t Provider::runPass(CmpiContext const& context)
     }
     if (pass.lock)
         pass.lock.unlock();
-    sendAlerts(_logger, context, pass.alerts, _addressQuery);
+    sendAlerts(_logger, context, pass.alerts);
     if (pass.collection)
         ZMVUtil::postStatus(_logger, context, *pass.collection);
     if (pass.afterAlerts)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "BackgroundTask.h"
 #include "CmpiManagedInstanceCollection.h"
 #include "CmpiProviders.h"
 #include "Element.h"
@@ -8,9 +9,9 @@
 
 #include <atomic>
 #include <chrono>
-#include <condition_variable>
 #include <functional>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace ZMV {
@@ -51,15 +52,17 @@ public:
 
     // Handles a call of a CIM method. "PerformWork" runs a pass and returns the result of _backgroundWorker(). All
     // other methods are handled by invokeProviderMethod().
-    // Only one pass of a provider runs at a time. If another pass is running, "PerformWork" waits for its end, but
-    // fails with CMPI_RC_ERR_FAILED after three seconds. "PerformWork" fails immediately if the calling thread itself
-    // is running the other pass. This happens if a receiver of alerts calls the method while it handles an alert of the
-    // pass.
+    //
+    // Every request ends within 15 seconds, even if the hardware hangs: some object managers send no other requests of
+    // the same client until then. A pass that takes longer than five seconds continues on its own thread.
+    // "PerformWork" then fails, and a later call returns the result.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
 
     CMPIBroker const* getBroker() override;
+    // Waits until the current pass has ended.
+    void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; } // never unload
 
 protected:
@@ -94,9 +97,8 @@ protected:
     virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
     // Publishes the instances if this has not been done yet, locks them, and returns the lock. Each request that uses
-    // the instances must begin with this call. `isPass` must be true for a pass, which also publishes hardware that
-    // could not be read before.
-    std::unique_lock<std::mutex> lockForRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
+    // the instances must begin with this call. Throws CmpiStatus if the hardware hangs.
+    std::unique_lock<std::mutex> lockForRequest(CmpiCpp::CmpiContext const& context);
 
     // Calls publishInstances() and returns the instances that it has published. The provider needs this list for
     // devices that can be removed: when a device is removed, pass its instances to _instances.remove().
@@ -136,7 +138,6 @@ protected:
     // The provider's lock. It protects _instances, and all other data that requests and passes share.
     std::mutex _mutex;
     CmpiManagedInstanceCollection _instances;
-    std::future<void> _addressQuery; // see sendAlerts()
 
 private:
     void readAndDeliverInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
@@ -144,6 +145,8 @@ private:
 
     void repeatOnThread(CmpiCpp::CmpiContext const& context,
                         std::function<void(CmpiCpp::CmpiContext const&)> const& function);
+    // Publishes the hardware that has not been published yet, and locks the instances.
+    std::unique_lock<std::mutex> publishAndLock(CmpiCpp::CmpiContext const& context);
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
     virtual bool areIndicationsEnabled() const { return false; }
 
@@ -151,26 +154,18 @@ private:
 
     CMPIBroker const* const _broker;
 
-    // A mutex that throws CmpiStatus if it can't be locked within three seconds, or if the calling thread has already
-    // locked it. A std::mutex would block the thread forever.
-    class PassMutex {
-    public:
-        void lock();
-        void unlock();
-
-    private:
-        std::mutex _mutex; // protects _owner
-        std::condition_variable _isReleased;
-        std::thread::id _owner; // the thread that has locked the PassMutex
-    };
-
     Published _published = Published::nothing;
+    std::atomic<bool> _hasPublished = false;
+    std::mutex _publisherMutex; // protects _publisher
+    std::optional<BackgroundTask<bool>> _publisher{std::in_place};
 
     static constexpr std::chrono::milliseconds maxTimeWithoutChecks = std::chrono::minutes(2);
     // When the executive has last called "PerformWork", or when startRegularChecks() has last tried to start it.
     std::atomic<std::chrono::milliseconds> _lastCheck = -maxTimeWithoutChecks;
 
-    PassMutex _passMutex;  // prevents two passes from running at the same time
+    std::mutex _passMutex; // protects _pass
+    std::optional<BackgroundTask<uint32_t>> _pass{std::in_place};
+    uint32_t _passResult = 0;
     std::jthread _starter; // see startRegularChecks()
 };
 

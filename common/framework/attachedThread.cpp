@@ -27,10 +27,14 @@ void callAttached(CMPIBroker const* broker, PreparedContext prepared, Function c
     CMPIContext const* const context = prepared.release(); // detachThread() releases the context
     broker->bft->attachThread(broker, context);
     ZMVUtil::setBroker(CmpiBroker(broker));
+    struct Detacher {
+        ~Detacher() { broker->bft->detachThread(broker, context); }
+        CMPIBroker const* broker;
+        CMPIContext const* context;
+    } const detacher{broker, context};
     CmpiContext threadContext(context);
     threadContext.addEntry(ownRequestEntry, true);
     function(threadContext);
-    broker->bft->detachThread(broker, context);
 }
 
 } // namespace
@@ -38,9 +42,10 @@ void callAttached(CMPIBroker const* broker, PreparedContext prepared, Function c
 std::function<void(std::stop_token const&)>
 makeAttachedThread(CmpiContext const& request, std::function<void(CmpiContext const&, std::stop_token const&)> work)
 {
-    return [broker = ZMVUtil::getBroker(), prepared = prepareContext(request),
-            work = std::move(work)](std::stop_token const& stop) mutable {
-        callAttached(broker, std::move(prepared), [&](auto const& context) { work(context, stop); });
+    // The pointer is shared because object managers can't copy a context.
+    return [broker = ZMVUtil::getBroker(), prepared = std::make_shared<PreparedContext>(prepareContext(request)),
+            work = std::move(work)](std::stop_token const& stop) {
+        callAttached(broker, std::move(*prepared), [&](auto const& context) { work(context, stop); });
     };
 }
 

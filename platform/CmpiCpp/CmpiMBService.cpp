@@ -13,8 +13,14 @@ CmpiInstance CmpiMBService::getInstance(CmpiContext const& context, CmpiObjectPa
 CmpiEnumeration CmpiMBService::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
                                              char const** properties) const
 {
-    return CmpiEnumeration(
-        callCMPI(_broker->bft->enumerateInstances, _broker, context.toCMPI(), path.toCMPI(), properties));
+    // Some object managers return an enumeration even if the request has failed, and crash at the end of the thread if
+    // nobody has released it.
+    CMPIStatus status = {};
+    CmpiEnumeration instances(
+        _broker->bft->enumerateInstances(_broker, context.toCMPI(), path.toCMPI(), properties, &status));
+    if (status.rc != CMPI_RC_OK)
+        throw CmpiStatus(status);
+    return instances;
 }
 
 CmpiObjectPath CmpiMBService::createInstance(CmpiContext const& context, CmpiObjectPath const& path,

@@ -283,8 +283,9 @@ uint32_t ZMVBaseServerProvider::_backgroundWorker(Pass& pass)
 
 void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating)
 {
+    Provider::cleanup(context, terminating);
     if (terminating && areIndicationsEnabled())
-        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)}, _addressQuery);
+        sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)});
 }
 
 void ZMVBaseServerProvider::enableIndications(CmpiContext const& context)

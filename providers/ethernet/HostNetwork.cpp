@@ -68,8 +68,7 @@ std::optional<HostAddresses> queryHostAddresses(CmpiContext const& context, Logg
             addresses.ipv4.push_back(
                 {name, getPropertyText(endpoint, "IPv4Address"), getPropertyText(endpoint, "SubnetMask")});
         else if (type == ipv6)
-            addresses.ipv6.push_back(
-                {name, getPropertyText(endpoint, "IPv6Address"), readPrefixLength(endpoint)});
+            addresses.ipv6.push_back({name, getPropertyText(endpoint, "IPv6Address"), readPrefixLength(endpoint)});
     };
     bool const hasSucceeded = forEachInstance("VMware_KernelIPProtocolEndpoint", context, logger, add);
     return hasSucceeded ? std::optional(std::move(addresses)) : std::nullopt;

@@ -65,10 +65,10 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
             return;
         postStatusIfHanging(context, worker);
         // ticksSinceLastCall may start with a value greater than the interval. The worker is then called immediately.
-        if (isRunning(worker.call) || ++worker.ticksSinceLastCall < worker.pollInterval)
+        if (++worker.ticksSinceLastCall < worker.pollInterval)
             continue;
         worker.ticksSinceLastCall = 0;
-        startCallAndWaitBriefly(context, worker);
+        callWorker(context, worker);
     }
     if (_tick % searchInterval == 0)
         search();
@@ -77,8 +77,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
 void ExecutiveLoop::removeWorkersIfHostNameChanged()
 {
     auto const name = ZMVUtil::getHostName();
-    // Don't remove the workers during a call, because their destructors would wait for the end of the call.
-    if (name == _hostName || std::ranges::any_of(_workers, isRunning, &ExecutiveWorker::call))
+    if (name == _hostName)
         return;
     _logger.info("hostname changed from %s to %s", _hostName.c_str(), name.c_str());
     _hostName = name;
@@ -123,28 +122,11 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
                         readProperty<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
 }
 
-// Calls a worker on a new thread. Waits until the call has ended, but at most one second. If no thread can be created,
-// calls the worker on the current thread instead.
-void ExecutiveLoop::startCallAndWaitBriefly(CmpiContext const& context, ExecutiveWorker& worker)
-{
-    try {
-        auto work = makeAttachedThread(
-            context, [this, &worker](auto const& threadContext, auto const&) { callWorker(threadContext, worker); });
-        worker.call = std::async(std::launch::async, std::move(work), std::stop_token());
-        worker.call.wait_for(tickLength);
-    } catch (std::system_error const&) {
-        callWorker(context, worker);
-    }
-}
-
 void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& worker)
 {
     auto const start = host::getMonotonicMilliseconds();
-    {
-        std::lock_guard const lock(_mutex);
-        if (!worker.waitingForCheckSince)
-            worker.waitingForCheckSince = start;
-    }
+    if (!worker.waitingForCheckSince)
+        worker.waitingForCheckSince = start;
     auto const result = runAndLogFailure("PerformWork of " + worker.providerName, [&] {
         auto const broker = ZMVUtil::broker();
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
@@ -153,10 +135,7 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& work
         auto const returnValue = CmpiMBService(broker.toCMPI(), _logger)
                                      .invokeMethod(context, path, performWork, makeCmpiArgs(broker), out)
                                      .str();
-        {
-            std::lock_guard const lock(_mutex);
-            worker.waitingForCheckSince.reset();
-        }
+        worker.waitingForCheckSince.reset();
         if (returnValue != "0")
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + returnValue);
     });
@@ -170,11 +149,8 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& work
 
 void ExecutiveLoop::postStatusIfHanging(CmpiContext const& context, ExecutiveWorker const& worker)
 {
-    bool const isHanging = [&] {
-        std::lock_guard const lock(_mutex);
-        return worker.waitingForCheckSince &&
-               host::getMonotonicMilliseconds() - *worker.waitingForCheckSince > maxCheckDuration;
-    }();
+    bool const isHanging = worker.waitingForCheckSince &&
+                           host::getMonotonicMilliseconds() - *worker.waitingForCheckSince > maxCheckDuration;
     // Repeat the status "unknown" regularly, because the base server provider forgets it when it is restarted.
     if (isHanging ? _tick % statusRepetitionInterval != 0 : !_postedUnknown.contains(worker.className))
         return;
@@ -192,13 +168,11 @@ void ExecutiveLoop::postStatusIfHanging(CmpiContext const& context, ExecutiveWor
 CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::function<void()> const& function)
 {
     auto const logIfNew = [&](std::string const& reason) {
-        std::lock_guard const lock(_mutex);
         if (std::exchange(_failures[description], reason) != reason)
             _logger.error("%s: %s", description.c_str(), reason.c_str());
     };
     try {
         function();
-        std::lock_guard const lock(_mutex);
         _failures.erase(description);
         return CallResult::succeeded;
     } catch (CmpiStatus const& status) {

@@ -6,14 +6,13 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
-#include <future>
-#include <list>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <set>
 #include <stop_token>
 #include <string>
+#include <vector>
 
 namespace ZMV {
 
@@ -29,7 +28,6 @@ struct ExecutiveWorker {
     // the first call.
     uint32_t ticksSinceLastCall;
     ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
-    std::future<void> call = {}; // the last call, which may still be running
     // When the first call after the last completed check has begun. Empty if the last call has completed a check. A
     // check is complete when the worker has returned a value. A call that fails doesn't complete a check: some object
     // managers end a call after 20 seconds, even if the worker is still checking its hardware.
@@ -48,9 +46,8 @@ public:
     // searches every five minutes, because other providers may have been added to the object manager. Must be called
     // every second, never on two threads at the same time.
     //
-    // The workers are called one after another. A call that takes more than a second continues on its own thread while
-    // the next workers are called. Failures are logged, and the remaining workers are still called. In the first 30
-    // seconds, no worker is called until the subscription to alerts has been created.
+    // The workers are called one after another. Failures are logged, and the remaining workers are still called. In the
+    // first 30 seconds, no worker is called until the subscription to alerts has been created.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
     // Calls `query` with the collection of all ZMV_ExecutiveStatus instances, and returns the result of `query`. Can be
@@ -64,12 +61,10 @@ public:
 
 private:
     // Removes all workers and their statuses if the host has a new name. tick() then searches for the workers again.
-    // Does nothing while a worker is being called.
     void removeWorkersIfHostNameChanged();
     // Adds all workers that aren't known yet.
     void findWorkers(CmpiCpp::CmpiContext const& context);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
-    void startCallAndWaitBriefly(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     // If no check of a worker has been completed for five minutes, because the check hangs or all calls fail, sends the
     // status "unknown" to the base server provider on behalf of the worker. Otherwise, the status of the server could
@@ -85,14 +80,11 @@ private:
     bool _isSubscribed = false;
     std::set<std::string> _postedUnknown; // workers for which the base server provider may have the status "unknown"
 
-    // Protects _failures, _statuses and ExecutiveWorker::waitingForCheckSince, which several threads use.
-    mutable std::mutex _mutex;
+    mutable std::mutex _mutex;                    // protects _statuses, which requests of clients read
     std::map<std::string, std::string> _failures; // maps the description of a failing function to the reason
     CmpiManagedInstanceCollection _statuses;
 
-    // Must be the last member, so that it is destroyed first: its destructor waits for running calls, which use the
-    // other members. Running calls also use their workers, so the workers must not move when others are added.
-    std::list<ExecutiveWorker> _workers;
+    std::vector<ExecutiveWorker> _workers;
 };
 
 } // namespace ZMV

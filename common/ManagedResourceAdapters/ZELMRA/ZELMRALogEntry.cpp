@@ -73,9 +73,7 @@ private:
 
 class ZELMRALogEntry final : public ZELMRA {
 public:
-    explicit ZELMRALogEntry(Logger const& logger) : ZELMRA(logger), _bmc(ZMV::openBmc(ZMV::BmcPreload::none, &_logger))
-    {
-    }
+    explicit ZELMRALogEntry(Logger const& logger) : ZELMRA(logger) {}
 
     int getFirstData(ZELMRADataObject** out) override
     {
