@@ -139,7 +139,7 @@ TEST_F(ExecutiveTest, ContinuesIfWorkersFail)
 
 TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
 {
-    server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
+    server("set /failures '{\"enumerateInstances\": {\"*\": 1}}'");
     tick(2);
     EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
     server("set /failures null");
@@ -196,7 +196,7 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
 TEST_F(ExecutiveTest, LogsLastingFailureOnce)
 {
     WarningCapture warnings;
-    server("set /failures '{\"createInstance\": {\"*\": 1}, \"enumerateInstances\": {\"ZMV_AutoStart\": 1}}'");
+    server("set /failures '{\"createInstance\": {\"*\": 1}, \"enumerateInstances\": {\"*\": 1}}'");
     tick(40);
     EXPECT_THAT(warnings.takeLines(),
                 ElementsAre(StartsWith("subscription to alerts: "), StartsWith("search for workers: ")));

@@ -125,6 +125,21 @@ TEST_P(AssociationTest, LeadsFromEachEndToOtherEnd)
     }
 }
 
+// If a provider can't be loaded, some object managers reject all requests that concern it. One of them is the
+// executive's search for the providers that it has to call.
+TEST(ExecutiveTest, ChecksOtherProvidersIfOneCantBeLoaded)
+{
+    Server server("rack-server.json");
+    std::set<std::string> expected;
+    for (auto const* autostart : server.manager().registry().findPublishedSubclasses("root/vrt", "ZMV_AutoStart"))
+        if (autostart->provider != "ZMVExecutive" && autostart->provider != "ZMVFCHBA")
+            expected.insert("//rack1/root/vrt:ZMV_ExecutiveStatus.ProviderName=\"" + autostart->provider + "\"");
+    server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStart\": 1, \"ZMV_AutoStartFCHBA\": 1}}'");
+    server("names ZMV_AutoStartExecutive"); // starts the executive
+    server("wait 2");
+    EXPECT_EQ(getLines(server("names ZMV_ExecutiveStatus")), expected);
+}
+
 // Twenty clients request instances of all classes. Meanwhile, parts of the server fail and recover, and some parts
 // can't be read for a moment. Afterwards, all instances must be the same as at the start.
 TEST(ClientTest, CanSendRequestsWhileHardwareChanges)

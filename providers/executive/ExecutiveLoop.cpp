@@ -22,6 +22,13 @@ constexpr unsigned int statusRepetitionInterval = 30; // in ticks
 constexpr unsigned int searchInterval = 300;          // in ticks
 constexpr std::chrono::minutes maxCheckDuration{5};   // A check that takes longer is considered to hang.
 
+// The subclasses of ZMV_AutoStart that the providers of the suite publish.
+constexpr char const* autostartClasses[] = {
+    "ZMV_AutoStartBaseServer",  "ZMV_AutoStartCPU",      "ZMV_AutoStartEthernetPort", "ZMV_AutoStartFCHBA",
+    "ZMV_AutoStartFan",         "ZMV_AutoStartMP",       "ZMV_AutoStartMemory",       "ZMV_AutoStartPowerSupply",
+    "ZMV_AutoStartQKInstaller", "ZMV_AutoStartRackvane", "ZMV_AutoStartRilex",        "ZMV_AutoStartSASHBA",
+    "ZMV_AutoStartZEL"};
+
 template <class Value>
 std::optional<Value> readProperty(CmpiInstance const& instance, char const* property)
 {
@@ -88,9 +95,25 @@ void ExecutiveLoop::removeWorkersIfHostNameChanged()
 
 void ExecutiveLoop::findWorkers(CmpiContext const& context)
 {
+    try {
+        findWorkers(context, "ZMV_AutoStart");
+    } catch (CmpiStatus const&) {
+        // In some object managers, this request fails if a single provider can't be loaded. Find the other providers.
+        for (auto const* className : autostartClasses) {
+            try {
+                findWorkers(context, className);
+            } catch (CmpiStatus const&) { // This provider can't be loaded, or isn't registered.
+            }
+        }
+        throw;
+    }
+}
+
+void ExecutiveLoop::findWorkers(CmpiContext const& context, char const* className)
+{
     auto instances =
         CmpiMBService(ZMVUtil::getBroker(), _logger)
-            .enumInstances(context, makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStart"), nullptr);
+            .enumInstances(context, makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, className), nullptr);
     while (instances.hasNext()) {
         auto const autostart = instances.getNext().as<CmpiInstance>();
         runAndLogFailure(autostart.getPath().str(), [&] { addWorker(autostart); });

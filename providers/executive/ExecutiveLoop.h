@@ -62,8 +62,10 @@ public:
 private:
     // Removes all workers and their statuses if the host has a new name. tick() then searches for the workers again.
     void removeWorkersIfHostNameChanged();
-    // Adds all workers that aren't known yet.
+    // Adds all workers that aren't known yet. If some can't be found, adds the others and then throws CmpiStatus.
     void findWorkers(CmpiCpp::CmpiContext const& context);
+    // Adds the workers whose autostart instances belong to this class or its subclasses.
+    void findWorkers(CmpiCpp::CmpiContext const& context, char const* className);
     void addWorker(CmpiCpp::CmpiInstance const& autostart);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     // If no check of a worker has been completed for five minutes, because the check hangs or all calls fail, sends the
