@@ -6,7 +6,6 @@
 
 #include <atomic>
 #include <functional>
-#include <future>
 #include <string>
 #include <thread>
 
@@ -40,7 +39,6 @@ static void waitUntil(std::function<bool()> const& condition)
 TEST(HangingNetworkTest, DoesNotHideOtherFaults)
 {
     Server server("rack-server.json");
-    std::future<std::string> secondPass; // its destructor waits until the hang has ended
     struct HangEnder {
         ~HangEnder() { endHang(); }
         void endHang() const
@@ -55,8 +53,7 @@ TEST(HangingNetworkTest, DoesNotHideOtherFaults)
     server("set '/bmc/sensors/Fan 1/states' 256");
     server("set /raid/0b:00.0/drives/0/status 3");
     server("wait 60");
-    secondPass = std::async(std::launch::async, [&] { return server("pass ZMVEthernetPort"); });
-    // Before a provider sends alerts, it waits up to ten seconds for the IP addresses of the server.
+    // Alerts contain the IP addresses of the server. Reading them fails after a few seconds.
     std::string alerts;
     waitUntil([&] {
         alerts += server("alerts");
@@ -64,12 +61,8 @@ TEST(HangingNetworkTest, DoesNotHideOtherFaults)
     });
     EXPECT_THAT(alerts, AllOf(HasSubstr("Fan removed"), HasSubstr("Physical drive status error")));
     EXPECT_THAT(alerts, HasSubstr("NetworkAddresses = "));
-    ASSERT_EQ(secondPass.wait_for(std::chrono::seconds(20)), std::future_status::ready);
-    EXPECT_EQ(secondPass.get(), "error 1 ERR_FAILED: ZMVEthernetPort: the pass of this provider is still running\n");
 
     auto const getStatuses = [&] { return server("enumerate ZMV_ComputerSystem"); };
-    EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 2, "));
-    server("wait 300");
     EXPECT_THAT(getStatuses(), HasSubstr(" OperationalStatus = {3, 0, ")) << "the status of the ports is unknown";
 
     hangEnder.endHang();

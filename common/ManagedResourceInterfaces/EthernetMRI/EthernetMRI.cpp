@@ -1,5 +1,6 @@
 #include "EthernetMRI.h"
 
+#include "BackgroundTask.h"
 #include "HexText.h"
 #include "host.h"
 #include "hostTime.h"
@@ -16,6 +17,8 @@
 #include <linux/ethtool.h>
 #include <linux/sockios.h>
 #include <map>
+#include <memory>
+#include <mutex>
 #include <net/if.h>
 #include <net/if_arp.h>
 #include <ranges>
@@ -29,12 +32,45 @@ std::string getSysfsFolder(std::string const& interface)
     return host::resolvePath("/sys/class/net/" + interface + "/");
 }
 
-// Sends a request about a network interface to the kernel. Returns 0 or an error number.
-int sendRequest(std::string const& name, unsigned long request, ifreq& argument)
+// Sends a request about a network interface to the kernel. `data` is the part of the argument to which `ifr_data`
+// points. Returns 0 or an error number. If the driver hangs, returns ETIMEDOUT after three seconds, and all further
+// requests fail immediately until the driver responds again.
+int sendRequest(std::string const& name, unsigned long request, ifreq& argument, std::span<char> data = {})
 {
-    name.copy(argument.ifr_name, sizeof argument.ifr_name - 1);
-    return host::sendNetworkRequest(request, argument);
+    // The thread keeps its own copy, because the caller doesn't wait for the end of a hang.
+    struct Copy {
+        ifreq argument;
+        std::vector<char> data;
+    };
+    auto const copy = std::make_shared<Copy>(Copy{argument, {data.begin(), data.end()}});
+    name.copy(copy->argument.ifr_name, sizeof argument.ifr_name - 1);
+    if (!data.empty())
+        copy->argument.ifr_data = copy->data.data();
+
+    static std::mutex mutex;
+    static BackgroundTask<int> task;
+    std::lock_guard const lock(mutex);
+    auto const error = task.getFreshResult(std::chrono::seconds(3), [request, copy](auto const&) {
+        return std::optional(host::sendNetworkRequest(request, copy->argument));
+    });
+    if (!error)
+        return ETIMEDOUT;
+    std::ranges::copy(copy->data, data.begin());
+    argument = copy->argument;
+    return *error;
 }
+
+// A command of the ethtool interface, with space for data that the driver appends to it.
+template <class Command>
+class LongCommand {
+public:
+    explicit LongCommand(uint32_t number) { _words[0] = number; }
+
+    Command* operator->() { return reinterpret_cast<Command*>(_words.data()); }
+
+private:
+    std::array<uint32_t, 512> _words = {};
+};
 
 // Sends a command of the ethtool interface to the driver, which writes its response into the command. Returns 0 or an
 // error number.
@@ -42,8 +78,7 @@ template <class Command>
 int sendEthtoolCommand(std::string const& name, Command& command)
 {
     ifreq argument = {};
-    argument.ifr_data = reinterpret_cast<char*>(&command);
-    return sendRequest(name, SIOCETHTOOL, argument);
+    return sendRequest(name, SIOCETHTOOL, argument, {reinterpret_cast<char*>(&command), sizeof command});
 }
 
 bool contains(std::vector<std::string> const& names, std::string const& name)
@@ -58,24 +93,11 @@ std::string discardZeroAddress(std::string const& address)
     return address.find_first_not_of("0:") == std::string::npos ? "" : address;
 }
 
-// A command of the ethtool interface, with space for data that the driver appends to it.
-template <class Command>
-class LongCommand {
-public:
-    explicit LongCommand(uint32_t number) { _words[0] = number; }
-
-    Command* operator->() { return reinterpret_cast<Command*>(_words.data()); }
-    Command& operator*() { return *operator->(); }
-
-private:
-    std::array<uint32_t, 512> _words = {};
-};
-
 std::string readPermanentAddress(std::string const& name)
 {
     LongCommand<ethtool_perm_addr> command(ETHTOOL_GPERMADDR);
     command->size = MAX_ADDR_LEN;
-    return sendEthtoolCommand(name, *command) == 0 ? discardZeroAddress(toHexDigits({command->data, 6}, ":")) : "";
+    return sendEthtoolCommand(name, command) == 0 ? discardZeroAddress(toHexDigits({command->data, 6}, ":")) : "";
 }
 
 bool hasHardware(std::string const& interface)
@@ -161,10 +183,10 @@ void updateLinkSettings(std::string const& name, EthernetState& state)
     // The command must be sent twice. The first response contains the negated length of the bit sets that the kernel
     // uses. The second command must contain this length.
     LongCommand<ethtool_link_settings> settings(ETHTOOL_GLINKSETTINGS);
-    if (sendEthtoolCommand(name, *settings) != 0)
+    if (sendEthtoolCommand(name, settings) != 0)
         return;
     settings->link_mode_masks_nwords = static_cast<int8_t>(-settings->link_mode_masks_nwords);
-    if (settings->link_mode_masks_nwords <= 0 || sendEthtoolCommand(name, *settings) != 0)
+    if (settings->link_mode_masks_nwords <= 0 || sendEthtoolCommand(name, settings) != 0)
         return;
     auto const makeOptional = [](auto value, bool isKnown) { return isKnown ? std::optional(value) : std::nullopt; };
     state.speed = makeOptional(uint64_t{settings->speed}, settings->speed != static_cast<uint32_t>(SPEED_UNKNOWN));
