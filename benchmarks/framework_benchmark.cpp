@@ -50,7 +50,7 @@ int instanceCount = 0;
 // previous call has removed them.
 class BoxProvider final : public Provider {
 public:
-    BoxProvider(CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
+    BoxProvider(Logger const& logger) : Provider(logger) {}
 
 private:
     bool _cmpiManagedInstanceFactory() override

@@ -352,22 +352,6 @@ TEST_F(BaseServerTest, ReportsUnknownStatusIfRegularChecksHaveStopped)
     }
 }
 
-// The process of the provider that starts the regular checks may crash. Clients that only subscribe to alerts send no
-// requests, so the base server provider has to notice the crash itself.
-TEST_F(BaseServerTest, StartsRegularChecksAgainWithoutRequestsOfClients)
-{
-    server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStartExecutive\": 1}}'");
-    LogCapture log("ZMVBaseServer");
-    auto const attempt = HasSubstr("can't start the regular checks");
-    server("subscribe");
-    EXPECT_THAT(log.takeLines(), attempt);
-    for (auto const* command : {"wait 100", "pass ZMVBaseServer", "wait 100"})
-        server(command);
-    EXPECT_THAT(log.takeLines(), testing::Not(attempt)) << "the last check was less than two minutes ago";
-    server("wait 100");
-    EXPECT_THAT(log.takeLines(), attempt);
-}
-
 TEST_F(BaseServerTest, RejectsInvalidRequests)
 {
     struct {

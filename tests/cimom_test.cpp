@@ -152,8 +152,7 @@ TEST_F(ObjectManagerTest, InjectedFailuresAffectOnlyRequestsFromPlugins)
     expectOutputs({
         {"set /failures '{\"getInstance\": {\"TEST_ColourLamp\": 1}}'", ""},
         {"get " + partyLamp, formatLamp("TEST_ColourLamp", "party", 100)},
-        {"associators " + office, formatLamp("TEST_Lamp", "desk", 40) +
-                                      "error 1 ERR_FAILED: getInstance fails because it is listed in \"/failures\"\n"},
+        {"associators " + office, "error 1 ERR_FAILED: getInstance fails because it is listed in \"/failures\"\n"},
     });
 }
 

@@ -153,7 +153,7 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
     EXPECT_EQ(getCallStatistic("Working"), 1);
 }
 
-TEST_F(ExecutiveTest, FindsWorkersThatAreAddedLater)
+TEST_F(ExecutiveTest, FindsWorkersThatAreAddedLaterAndForgetsRemovedOnes)
 {
     tick(10);
     auto const workerCount = loop.queryStatuses([](auto const& statuses) { return statuses.size(); });
@@ -163,6 +163,9 @@ TEST_F(ExecutiveTest, FindsWorkersThatAreAddedLater)
     tick(300);
     EXPECT_GT(getCallStatistic("Late"), 0);
     EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), workerCount + 1);
+    server("set /cim null");
+    tick(300);
+    EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), workerCount);
 }
 
 // The first call of a worker raises alerts about parts that have already failed. Some of these alerts would be lost if
@@ -292,7 +295,6 @@ TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneHangs)
     server("set /held false");
 }
 
-// Some object managers end a call of a worker after a few seconds. The worker may then still be checking its hardware.
 TEST_F(ExecutiveTest, PostsUnknownStatusIfCallsHaveFailedForFiveMinutes)
 {
     // Returns the status of the server, followed by those that the executive has posted for its workers.
@@ -300,36 +302,27 @@ TEST_F(ExecutiveTest, PostsUnknownStatusIfCallsHaveFailedForFiveMinutes)
         return selectProperties({"OperationalStatus", "OperationalStatusClassNames"},
                                 server("enumerate ZMV_ComputerSystem"));
     };
-    // The calls of "Refusing" and "Throwing" always fail.
-    auto const formatStatuses = [](std::string const& statuses) {
-        return "OperationalStatus = {0, " + statuses +
-               "};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", \"TEST_AutoStartRefusing\", "
-               "\"TEST_AutoStartThrowing\", \"TEST_AutoStartWorking\"};\n";
-    };
     tick(2);
     auto const initialStatuses = getStatuses();
     server(R"(set /failures '{"invokeMethod": {"TEST_AutoStartWorking": 1}}')");
     tick();
     server("wait 290");
-    tick(30);
+    tick();
     EXPECT_EQ(getStatuses(), initialStatuses);
     server("wait 20");
-    tick(30);
-    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 0"));
-
-    // Each tick tries to post the status "OK" until this succeeds.
-    server(R"(set /failures '{"invokeMethod": {"ZMV_ComputerSystem": 1}}')");
-    tick(2);
-    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 0"));
-    server("set /failures null");
     tick();
-    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 2"));
+    // The calls of "Refusing" and "Throwing" always fail.
+    EXPECT_EQ(getStatuses(),
+              "OperationalStatus = {0, 0, 0, 0};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", "
+              "\"TEST_AutoStartRefusing\", \"TEST_AutoStartThrowing\", \"TEST_AutoStartWorking\"};\n");
 
-    // The executive repeats the status "unknown", because the base server provider forgets it during a restart.
-    server("invoke ZMV_ComputerSystem PostStatus ClassName=string:TEST_AutoStartThrowing Status=uint16:2");
-    EXPECT_EQ(getStatuses(), formatStatuses("0, 2, 2"));
-    tick(30);
-    EXPECT_EQ(getStatuses(), formatStatuses("0, 0, 2"));
+    server("set /failures null");
+    server("wait 50");
+    tick();
+    server("wait 50");
+    EXPECT_EQ(getStatuses(), "OperationalStatus = {0, 0, 0};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", "
+                             "\"TEST_AutoStartRefusing\", \"TEST_AutoStartThrowing\"};\n")
+        << "the status expires because the executive no longer repeats it";
 }
 
 TEST_F(ExecutiveTest, CallsWorkersEvenIfNoThreadCanBeStarted)

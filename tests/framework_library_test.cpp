@@ -86,10 +86,7 @@ public:
     static inline bool rejectsRequests = false;
     static inline int unloadResult = 0;
 
-    static std::unique_ptr<CmpiProvider> make(CmpiBroker const&, Logger const&)
-    {
-        return std::make_unique<TestLayer>();
-    }
+    static std::unique_ptr<CmpiProvider> make(Logger const&) { return std::make_unique<TestLayer>(); }
     int unloadOK(CmpiContext const& context) override
     {
         ProviderLayer::unloadOK(context);
@@ -258,7 +255,7 @@ TEST_F(FrameworkLibraryTest, LogsEachOperationOfProvider)
     layer.reset();
     EXPECT_EQ(log.takeLines(), " provider dxtor()\n returned from provider dxtor()\n");
 
-    ProviderFactory const throwStatus = [](CmpiBroker const&, Logger const&) -> std::unique_ptr<CmpiProvider> {
+    ProviderFactory const throwStatus = [](Logger const&) -> std::unique_ptr<CmpiProvider> {
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "no");
     };
     EXPECT_EQ(getThrownStatus([&] { LoggedProvider(ZMVUtil::broker(), logger, throwStatus); }), "1 ERR_FAILED: no");
@@ -285,14 +282,14 @@ TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
 
     ZMVUtil::setBroker(CmpiBroker(&countingBroker));
     int calls = 0;
-    std::jthread const thread(
-        makeRepeatingThread(context, std::chrono::seconds(5), [&](CmpiContext const& threadContext, auto const&) {
+    auto const thread =
+        startRepeatingThread(context, std::chrono::seconds(5), [&](CmpiContext const& threadContext, auto const&) {
             thread_local int callsOnThisThread = 0;
             EXPECT_EQ(++callsOnThisThread, 1);
             EXPECT_EQ(attachedThreads, 1);
             EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
             return ++calls < 3;
-        }));
+        });
     for (int expectedCalls : {1, 2, 3, 3}) {
         machine::Clock::current().advance(std::chrono::seconds(5));
         EXPECT_EQ(calls, expectedCalls);

@@ -170,18 +170,19 @@ TEST_F(FrameworkTest, CreatesProviderOnlyWhenItIsNeeded)
 }
 
 // The process of the provider that starts the regular checks may crash.
-TEST_F(FrameworkTest, StartsRegularChecksAgainAfterTheyHaveStopped)
+// The process of the provider that starts the regular checks may crash. Clients that only subscribe to alerts send no
+// requests, so each provider has to notice the crash itself.
+TEST_F(FrameworkTest, StartsRegularChecksAgainWithoutRequestsOfClients)
 {
     server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStartExecutive\": 1}}'");
-    std::string const attempt = "can't start the regular checks";
-    server("names TEST_Book");
-    EXPECT_THAT(log.takeLines(), HasSubstr(attempt));
-    for (std::string const command : {"names TEST_Book", "wait 100", "pass Books", "wait 100", "names TEST_Book"})
-        server(command);
-    EXPECT_THAT(log.takeLines(), Not(HasSubstr(attempt)));
-    server("wait 100");
-    server("names TEST_Book");
-    EXPECT_THAT(log.takeLines(), HasSubstr(attempt));
+    auto const error = HasSubstr("error: the regular checks of the hardware don't start: 1 ERR_FAILED");
+    for (int i = 0; i < 2; ++i) {
+        server("pass Books");
+        server("wait 200");
+        EXPECT_THAT(log.takeLines(), Not(error)) << "there was a check, or the object manager may still be starting";
+        server("wait 100");
+        EXPECT_THAT(log.takeLines(), error);
+    }
 }
 
 TEST_F(FrameworkTest, TriesAgainToCreateProviderAfterFailure)
@@ -382,8 +383,7 @@ TEST_F(FrameworkTest, CreatesOnlyOneProviderForParallelRequests)
     EXPECT_EQ(countOccurrences(openingLine, log.takeLines()), 1);
 }
 
-// A thread that requests a pass has to wait until the current pass has ended. But the thread that runs the current pass
-// would wait for itself forever. Therefore, its request is rejected.
+// A thread that requests a pass has to wait until the current pass has ended.
 TEST_F(FrameworkTest, RunsOnlyOnePassAtATime)
 {
     // This function is called for each alert, by the thread that runs the pass.

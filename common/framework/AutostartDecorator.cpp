@@ -6,12 +6,8 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-AutostartDecorator::AutostartDecorator(CmpiBroker const& broker, Logger const& logger, Worker const& worker,
-                                       ProviderFactory factory)
-    : _broker(broker),
-      _logger(logger),
-      _autostartInstance({logger, rootNameSpace}, worker),
-      _factory(std::move(factory))
+AutostartDecorator::AutostartDecorator(Logger const& logger, Worker const& worker, ProviderFactory factory)
+    : _logger(logger), _autostartInstance({logger, rootNameSpace}, worker), _factory(std::move(factory))
 {
 }
 
@@ -19,7 +15,7 @@ CmpiProvider* AutostartDecorator::getInnerProvider()
 {
     std::lock_guard const lock(_providerMutex);
     if (!_provider) {
-        _provider = _factory(_broker, _logger);
+        _provider = _factory(_logger);
         _createdProvider = _provider.get();
     }
     return _provider.get();
@@ -50,11 +46,6 @@ void AutostartDecorator::getInstance(CmpiContext const& context, CmpiObjectPath 
         result.deliver(_autostartInstance.getInstance());
     else
         ProviderLayer::getInstance(context, path, properties, result);
-}
-
-CMPIBroker const* AutostartDecorator::getBroker()
-{
-    return _broker.toCMPI();
 }
 
 int AutostartDecorator::unloadOK(CmpiContext const& context)

@@ -14,8 +14,7 @@ namespace ZMV {
 // provider can't be created, the request fails, and the next request tries again.
 class AutostartDecorator : public ProviderLayer {
 public:
-    AutostartDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, Worker const& worker,
-                       ProviderFactory factory);
+    AutostartDecorator(Logger const& logger, Worker const& worker, ProviderFactory factory);
 
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                            CmpiCpp::CmpiObjectPathResult& result) override;
@@ -25,7 +24,6 @@ public:
                      CmpiCpp::CmpiInstanceResult& result) override;
 
     // The following functions don't create the provider.
-    CMPIBroker const* getBroker() override;
     int unloadOK(CmpiCpp::CmpiContext const& context) override;
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
 
@@ -34,7 +32,6 @@ protected:
     CmpiCpp::CmpiProvider* getInnerProvider() override;
 
 private:
-    CmpiCpp::CmpiBroker _broker;
     Logger const _logger;
     AutostartInstance const _autostartInstance;
     ProviderFactory const _factory;

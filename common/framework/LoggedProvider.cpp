@@ -2,6 +2,7 @@
 
 #include "LoggedResults.h"
 #include "ZMVUtil.h"
+#include "attachedThread.h"
 
 #include <cstring>
 #include <string_view>
@@ -11,6 +12,8 @@ using namespace CmpiCpp;
 namespace ZMV {
 
 namespace {
+
+constexpr std::chrono::seconds maxRequestDuration(15);
 
 bool isPasswordName(std::string const& argumentName)
 {
@@ -38,7 +41,7 @@ LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger const& logger, P
     BrokerScope const scope(_broker);
     _logger.info("provider cxtor()");
     try {
-        _innerProvider = factory(broker, logger);
+        _innerProvider = factory(logger);
     } catch (CmpiStatus const& status) {
         _logger.error("provider cxtor exception: %s", status.str().c_str());
         throw;
@@ -52,6 +55,19 @@ LoggedProvider::~LoggedProvider()
     _innerProvider.reset();
     _logger.info("returned from provider dxtor()");
     _destructionCallback();
+}
+
+void LoggedProvider::dispatch(CmpiContext const& context, Request const& request)
+{
+    BrokerScope const scope(_broker);
+    auto thread = startAttachedThread(context, request);
+    if (thread.wait_for(maxRequestDuration) != std::future_status::timeout)
+        return thread.get();
+    std::lock_guard const lock(_mutex);
+    std::erase_if(_slowRequests,
+                  [](auto const& slow) { return slow.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    _slowRequests.push_back(std::move(thread));
+    throw CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
 }
 
 void LoggedProvider::runRequest(char const* operation, std::function<void()> const& request)
@@ -135,7 +151,7 @@ void LoggedProvider::execQuery(CmpiContext const& context, CmpiObjectPath const&
 
 CMPIBroker const* LoggedProvider::getBroker()
 {
-    return _innerProvider->getBroker();
+    return _broker.toCMPI();
 }
 
 int LoggedProvider::unloadOK(CmpiContext const& context)
@@ -151,6 +167,7 @@ int LoggedProvider::unloadOK(CmpiContext const& context)
 void LoggedProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     _logger.info("cleanup(terminating=%d)", terminating);
+    _slowRequests.clear();
     ProviderLayer::cleanup(context, terminating);
     _logger.info("returned from cleanup()");
 }

@@ -2,12 +2,19 @@
 
 #include "ProviderLayer.h"
 
+#include <future>
 #include <memory>
+#include <mutex>
+#include <vector>
 
 namespace ZMV {
 
 // The outermost layer of a provider (see ProviderLayer.h). It logs each request, each result that is delivered, and the
 // end of each request.
+//
+// It also makes sure that each request ends in time, even if the hardware hangs. Otherwise, a single driver that hangs
+// could stop the checks of all hardware, because many object managers accept the next request of a client or a provider
+// only when the last one has ended.
 class LoggedProvider : public ProviderLayer {
 public:
     LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
@@ -31,7 +38,11 @@ public:
                    std::string const& language, CmpiCpp::CmpiObjectPathResult& result) override;
 
     CMPIBroker const* getBroker() override;
+    // Calls the request on a new thread. If it takes longer than 15 seconds, throws CmpiStatus while the thread
+    // continues.
+    void dispatch(CmpiCpp::CmpiContext const& context, Request const& request) override;
     int unloadOK(CmpiCpp::CmpiContext const& context) override;
+    // Waits until all requests have ended, also those that take too long.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
 
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -75,6 +86,8 @@ private:
     CmpiCpp::CmpiBroker const _broker;
     Logger _logger;
     std::unique_ptr<CmpiCpp::CmpiProvider> _innerProvider;
+    std::mutex _mutex;                            // protects _slowRequests
+    std::vector<std::future<void>> _slowRequests; // the requests for which dispatch() no longer waits
     std::function<void()> _destructionCallback = [] {};
 };
 

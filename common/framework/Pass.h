@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Alert.h"
+#include "HardwareMutex.h"
 
 #include <functional>
 #include <mutex>
@@ -16,7 +17,7 @@ struct Pass {
     bool const indicationsEnabled; // whether alerts are enabled (see AlertingProvider)
     // The lock of the provider. _backgroundWorker() can release it during slow operations, so that clients don't have
     // to wait.
-    std::unique_lock<std::mutex> lock;
+    std::unique_lock<HardwareMutex> lock;
     // The alerts, in the order in which they will be sent. Add alerts with raise(), which does nothing while alerts are
     // disabled. An alert that is added to this list directly is always sent.
     std::vector<Alert> alerts = {};

@@ -30,12 +30,11 @@ private:
 
 } // namespace
 
-PerfmonDecorator::PerfmonDecorator(CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory)
-    : _broker(broker), _logger(logger)
+PerfmonDecorator::PerfmonDecorator(Logger const& logger, ProviderFactory const& factory) : _logger(logger)
 {
     _logger.appendLogSource(":perfmon");
     Timer const timer(_logger, "constructor");
-    _innerProvider = factory(broker, logger);
+    _innerProvider = factory(logger);
 }
 
 PerfmonDecorator::~PerfmonDecorator()

@@ -11,17 +11,14 @@ namespace ZMV {
 // ZMVUtil::PerfmonEnabled()).
 class PerfmonDecorator : public ProviderLayer {
 public:
-    PerfmonDecorator(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
+    PerfmonDecorator(Logger const& logger, ProviderFactory const& factory);
     ~PerfmonDecorator() override;
-
-    CMPIBroker const* getBroker() override { return _broker.toCMPI(); }
 
 protected:
     CmpiCpp::CmpiProvider* getInnerProvider() override { return _innerProvider.get(); }
     void runRequest(char const* operation, std::function<void()> const& request) override;
 
 private:
-    CmpiCpp::CmpiBroker _broker;
     Logger _logger;
     std::unique_ptr<CmpiCpp::CmpiProvider> _innerProvider;
 };

@@ -16,8 +16,8 @@ ProviderFactory addTimingIfEnabled(ProviderFactory factory)
 {
     if (!ZMVUtil::PerfmonEnabled())
         return factory;
-    return [factory = std::move(factory)](CmpiBroker const& broker, Logger const& logger) {
-        return std::make_unique<PerfmonDecorator>(broker, logger, factory);
+    return [factory = std::move(factory)](Logger const& logger) {
+        return std::make_unique<PerfmonDecorator>(logger, factory);
     };
 }
 
@@ -36,9 +36,8 @@ LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, 
 {
     if (CmpiName(requestedName) != worker.providerName)
         return nullptr;
-    auto const autostart = [worker, factory = addTimingIfEnabled(std::move(factory))](CmpiBroker const& providerBroker,
-                                                                                      Logger const& logger) {
-        return std::make_unique<AutostartDecorator>(providerBroker, logger, worker, factory);
+    auto const autostart = [worker, factory = addTimingIfEnabled(std::move(factory))](Logger const& logger) {
+        return std::make_unique<AutostartDecorator>(logger, worker, factory);
     };
     return new LoggedProvider(CmpiBroker(broker), Logger(requestedName), autostart);
 }

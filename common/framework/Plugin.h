@@ -30,9 +30,7 @@ template <class ProviderClass>
 LoggedProvider* makePlugin(CMPIBroker const* broker, char const* requestedName, Worker const& worker)
 {
     return makePlugin(broker, requestedName, worker,
-                      [](CmpiCpp::CmpiBroker const& providerBroker, Logger const& logger) {
-                          return std::make_unique<ProviderClass>(providerBroker, logger);
-                      });
+                      [](Logger const& logger) { return std::make_unique<ProviderClass>(logger); });
 }
 
 } // namespace ZMV

@@ -6,6 +6,7 @@
 #include "hostTime.h"
 
 #include <exception>
+#include <string>
 #include <system_error>
 
 using namespace CmpiCpp;
@@ -14,85 +15,64 @@ namespace ZMV {
 
 namespace {
 
-// How long "PerformWork" waits for the end of a pass.
+// How long a call of "PerformWork" waits for the end of the pass.
 constexpr std::chrono::seconds maxPassWait(5);
-constexpr std::chrono::seconds maxRequestDuration(15);
-constexpr std::chrono::milliseconds lockInterval(10);
+// The executive starts a pass at least every 30 seconds. If there was none for this time, the executive isn't running.
+constexpr std::chrono::minutes maxTimeWithoutPass(2);
+constexpr std::chrono::seconds startInterval(10); // between two attempts to start the executive
+// After this number of attempts, something prevents the executive from calling this provider.
+constexpr int maxStartAttempts = 12;
 
 } // namespace
 
-Provider::Provider(CmpiBroker const& broker, Logger const& logger)
-    : _logger(logger), _instances(logger), _broker(broker.toCMPI())
+void Provider::startRegularPasses(CmpiContext const& context)
 {
-}
-
-void Provider::startRegularChecks(CmpiContext const& context)
-{
-    // All providers are checked at least every 30 seconds. If there was no check for two minutes, the executive isn't
-    // running: it hasn't been started yet, or its process has crashed.
-    auto const now = host::getMonotonicMilliseconds();
-    auto lastCheck = _lastCheck.load();
-    if (now - lastCheck < maxTimeWithoutChecks || !_lastCheck.compare_exchange_strong(lastCheck, now))
+    startExecutiveIfMissing(context);
+    if (_isWatching.exchange(true))
         return;
-    auto const start = [this](CmpiContext const& requestContext) {
-        auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStartExecutive");
-        CmpiMBService(ZMVUtil::getBroker(), _logger).enumInstances(requestContext, path, nullptr);
-    };
     try {
-        start(context);
-    } catch (CmpiStatus const& status) {
-        // This is no error: some object managers reject requests while they are starting.
-        _logger.info("can't start the regular checks of the hardware, trying again: %s", status.str().c_str());
-        repeatOnThread(context, start);
-    }
-}
-
-// Calls a function every five seconds on a new thread, until the function succeeds.
-void Provider::repeatOnThread(CmpiContext const& context, std::function<void(CmpiContext const&)> const& function)
-{
-    auto const callAndReturnWhetherToRepeat = [=](CmpiContext const& threadContext, auto const&) {
-        try {
-            function(threadContext);
-            return false;
-        } catch (CmpiStatus const&) { // the object manager isn't ready yet
-            return true;
-        }
-    };
-    try {
-        _starter = std::jthread(makeRepeatingThread(context, std::chrono::seconds(5), callAndReturnWhetherToRepeat));
-    } catch (std::system_error const& error) {
-        _logger.error("no thread can be created: %s", error.what());
-    }
-}
-
-std::unique_lock<std::mutex> Provider::lockForRequest(CmpiContext const& context)
-{
-    startRegularChecks(context);
-    _prepareRequest();
-    if (!_hasPublished) {
-        std::lock_guard const lock(_publisherMutex);
-        auto const publish = makeAttachedThread(
-            context, [this](auto const& threadContext, auto const&) { publishAndLock(threadContext); });
-        _publisher->getResult(maxRequestDuration, [publish](std::stop_token const& stop) -> std::optional<bool> {
-            publish(stop);
+        _watcher = startRepeatingThread(context, startInterval, [this](auto const& threadContext, auto const&) {
+            startExecutiveIfMissing(threadContext);
             return true;
         });
+    } catch (std::system_error const&) { // No thread can be created. The next request tries again.
+        _isWatching = false;
     }
-    std::unique_lock lock(_mutex, std::try_to_lock);
-    for (auto wait = maxRequestDuration / lockInterval; !lock && _hasPublished && wait > 0; --wait) {
-        std::this_thread::sleep_for(lockInterval);
-        lock.try_lock();
-    }
-    if (!lock || !_hasPublished)
-        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
-    return lock;
 }
 
-std::unique_lock<std::mutex> Provider::publishAndLock(CmpiContext const& context)
+void Provider::startExecutiveIfMissing(CmpiContext const& context)
 {
-    _queryObjectManager(context);
+    auto const now = host::getMonotonicMilliseconds();
+    auto nextStart = _nextStart.load();
+    if (now < nextStart || !_nextStart.compare_exchange_strong(nextStart, now + startInterval))
+        return;
+    std::string reason = "the provider ZMVExecutive doesn't call this provider";
+    try {
+        auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStartExecutive");
+        CmpiMBService(ZMVUtil::getBroker(), _logger).enumInstances(context, path, nullptr);
+    } catch (CmpiStatus const& status) { // Some object managers reject requests while they are starting.
+        reason = status.str();
+    }
+    if (++_startAttempts == maxStartAttempts)
+        _logger.error("the regular checks of the hardware don't start: %s", reason.c_str());
+}
+
+std::unique_lock<HardwareMutex> Provider::lockForRequest(CmpiContext const& context, bool isPass)
+{
+    if (!isPass) {
+        startRegularPasses(context);
+        prepareRequest();
+    }
     std::unique_lock lock(_mutex);
-    if (_published == Published::all)
+    auto const mustPublish = [&] {
+        return _published == Published::nothing || (isPass && _published == Published::some);
+    };
+    if (!mustPublish() && !isPass)
+        return lock;
+    lock.unlock();
+    queryObjectManager(context);
+    lock.lock();
+    if (!mustPublish())
         return lock;
     bool const isComplete = _cmpiManagedInstanceFactory();
     if (!isComplete && _published == Published::nothing)
@@ -100,7 +80,6 @@ std::unique_lock<std::mutex> Provider::publishAndLock(CmpiContext const& context
     if (isComplete && _published == Published::some)
         _logger.info("now all of the hardware could be read");
     _published = isComplete ? Published::all : Published::some;
-    _hasPublished = true;
     return lock;
 }
 
@@ -180,23 +159,23 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
         invokeProviderMethod(context, path, method, in, result);
         return;
     }
-    _lastCheck = host::getMonotonicMilliseconds();
-    auto const pass = [this](auto const& passContext, auto const&) { _passResult = runPass(passContext); };
+    _nextStart = host::getMonotonicMilliseconds() + maxTimeWithoutPass;
+    _startAttempts = 0;
+    startRegularPasses(context);
     std::lock_guard const lock(_passMutex);
-    auto const passResult = _pass->getResult(
-        maxPassWait, [this, run = makeAttachedThread(context, pass)](auto const& stop) -> std::optional<uint32_t> {
-            run(stop);
-            return _passResult;
-        });
-    if (!passResult)
+    bool const isNew = !_pass.valid();
+    if (isNew)
+        _pass = startAttachedThread(context, [this](auto const& passContext) { _passResult = runPass(passContext); });
+    if (_pass.wait_for(isNew ? maxPassWait : std::chrono::seconds(0)) == std::future_status::timeout)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the pass of this provider is still running");
-    result.deliver(*passResult);
+    _pass.get(); // throws the exception of the pass, if there was one
+    result.deliver(_passResult);
 }
 
 void Provider::cleanup(CmpiContext const&, bool)
 {
-    _publisher.reset();
-    _pass.reset();
+    _watcher = {};
+    _pass = {};
 }
 
 // Runs a pass. Afterwards, sends the alerts of the pass, and sends the status of the collection to the base server
@@ -204,7 +183,7 @@ void Provider::cleanup(CmpiContext const&, bool)
 // exception again.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
-    Pass pass = {areIndicationsEnabled(), publishAndLock(context)};
+    Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};
     uint32_t result = 0;
     std::exception_ptr failure;
     try {
@@ -230,11 +209,6 @@ void Provider::invokeProviderMethod(CmpiContext const&, CmpiObjectPath const&, C
     result.deliver(getUnknownMethodResult(method));
 }
 
-CMPIBroker const* Provider::getBroker()
-{
-    return _broker;
-}
-
 void Provider::updateElements(Pass& pass)
 {
     for (unsigned int i = 0; i < _instances.size(); ++i) {
@@ -252,11 +226,11 @@ void AlertingProvider::activateFilter(CmpiContext const& context, _CMPISelectExp
 void AlertingProvider::enableIndications(CmpiContext const& context)
 {
     _indicationsEnabled = true;
-    startRegularChecks(context);
+    startRegularPasses(context);
 }
 
-AlertingProvider::AlertingProvider(CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
+AlertingProvider::AlertingProvider(Logger const& logger)
+    : Provider(logger), _heartbeatEnabled(ZMVUtil::HeartBeatIndicationsEnabled())
 {
 }
 

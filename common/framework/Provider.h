@@ -1,17 +1,16 @@
 #pragma once
 
-#include "BackgroundTask.h"
 #include "CmpiManagedInstanceCollection.h"
 #include "CmpiProviders.h"
 #include "Element.h"
+#include "HardwareMutex.h"
 #include "Pass.h"
 #include "Records.h"
 
 #include <atomic>
 #include <chrono>
-#include <functional>
+#include <future>
 #include <mutex>
-#include <optional>
 #include <thread>
 
 namespace ZMV {
@@ -19,8 +18,8 @@ namespace ZMV {
 // Base class of all providers except ZMVExecutive. It handles requests of clients for the instances that the derived
 // class has published.
 //
-// The provider ZMVExecutive regularly calls the CIM method "PerformWork" of each other provider. Such a call is a pass:
-// it checks the hardware and raises alerts.
+// The provider ZMVExecutive regularly calls the CIM method "PerformWork" of each other provider. Such a call starts a
+// pass: it checks the hardware and raises alerts.
 //
 // The provider has a lock, so that only one request or pass at a time uses the instances. The lock is released before a
 // request reads instances of other providers, and before the alerts of a pass are sent.
@@ -53,29 +52,28 @@ public:
     // Handles a call of a CIM method. "PerformWork" runs a pass and returns the result of _backgroundWorker(). All
     // other methods are handled by invokeProviderMethod().
     //
-    // Every request ends within 15 seconds, even if the hardware hangs: some object managers send no other requests of
-    // the same client until then. A pass that takes longer than five seconds continues on its own thread.
-    // "PerformWork" then fails, and a later call returns the result.
+    // Only one pass of a provider runs at a time. If a pass takes longer than five seconds, it continues on its own
+    // thread, and "PerformWork" fails with CMPI_RC_ERR_FAILED. After the end of this pass, the next call returns its
+    // result, and doesn't run another pass.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
 
-    CMPIBroker const* getBroker() override;
     // Waits until the current pass has ended.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; } // never unload
 
 protected:
-    Provider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit Provider(Logger const& logger) : _logger(logger), _instances(logger) {}
 
     // Override this function to prepare data that requests need, but passes don't. Provider calls it at the beginning
     // of each request. The lock is free during the call, and several threads may call this function at the same time.
-    virtual void _prepareRequest() {}
+    virtual void prepareRequest() {}
 
     // Override this function to read data from the object manager for _cmpiManagedInstanceFactory() and
     // _backgroundWorker(). Provider calls it before it publishes the instances, and before each pass. The lock is free
     // during the call, and several threads may call this function at the same time.
-    virtual void _queryObjectManager(CmpiCpp::CmpiContext const&) {}
+    virtual void queryObjectManager(CmpiCpp::CmpiContext const&) {}
 
     // Publishes the instances of the hardware. Provider calls this function under the lock, before the first request or
     // pass. Returns true if all hardware could be read. Otherwise, each pass calls the function again until it returns
@@ -97,8 +95,10 @@ protected:
     virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
     // Publishes the instances if this has not been done yet, locks them, and returns the lock. Each request that uses
-    // the instances must begin with this call. Throws CmpiStatus if the hardware hangs.
-    std::unique_lock<std::mutex> lockForRequest(CmpiCpp::CmpiContext const& context);
+    // the instances must begin with this call. `isPass` must be true for a pass, which also publishes hardware that
+    // could not be read before. Throws CmpiStatus if another thread has held the lock for too long, because the
+    // hardware hangs.
+    std::unique_lock<HardwareMutex> lockForRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
 
     // Calls publishInstances() and returns the instances that it has published. The provider needs this list for
     // devices that can be removed: when a device is removed, pass its instances to _instances.remove().
@@ -110,10 +110,10 @@ protected:
         return _instances.getMembersFrom(firstNew);
     }
 
-    // Starts the provider ZMVExecutive, which regularly checks the hardware. It starts when it receives a request for
-    // the class ZMV_AutoStartExecutive, which has no instances. Does nothing if this provider is checked regularly. If
-    // the request fails, for example because the object manager is still starting, a thread repeats it.
-    void startRegularChecks(CmpiCpp::CmpiContext const& context);
+    // Makes sure that the provider ZMVExecutive regularly starts passes, also after a crash of its process. Each
+    // request and each pass calls this function. It starts a thread that starts the executive again if there are no
+    // passes.
+    void startRegularPasses(CmpiCpp::CmpiContext const& context);
 
     // Creates an object that represents a CIM instance, and adds it to _instances, which owns the object. The
     // constructor gets a Publisher, followed by the arguments of this function.
@@ -136,37 +136,33 @@ protected:
 
     Logger _logger;
     // The provider's lock. It protects _instances, and all other data that requests and passes share.
-    std::mutex _mutex;
+    HardwareMutex _mutex;
     CmpiManagedInstanceCollection _instances;
 
 private:
     void readAndDeliverInstance(CmpiCpp::CmpiInstanceResult& result, CmpiCpp::CmpiContext const& context,
                                 CmpiCpp::CmpiObjectPath const& path) const;
 
-    void repeatOnThread(CmpiCpp::CmpiContext const& context,
-                        std::function<void(CmpiCpp::CmpiContext const&)> const& function);
-    // Publishes the hardware that has not been published yet, and locks the instances.
-    std::unique_lock<std::mutex> publishAndLock(CmpiCpp::CmpiContext const& context);
+    // Starts the executive, unless there was a pass in the last two minutes. The executive starts when it receives a
+    // request for the class ZMV_AutoStartExecutive, which has no instances.
+    void startExecutiveIfMissing(CmpiCpp::CmpiContext const& context);
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
     virtual bool areIndicationsEnabled() const { return false; }
 
     enum class Published { nothing, some, all };
 
-    CMPIBroker const* const _broker;
-
     Published _published = Published::nothing;
-    std::atomic<bool> _hasPublished = false;
-    std::mutex _publisherMutex; // protects _publisher
-    std::optional<BackgroundTask<bool>> _publisher{std::in_place};
 
-    static constexpr std::chrono::milliseconds maxTimeWithoutChecks = std::chrono::minutes(2);
-    // When the executive has last called "PerformWork", or when startRegularChecks() has last tried to start it.
-    std::atomic<std::chrono::milliseconds> _lastCheck = -maxTimeWithoutChecks;
-
-    std::mutex _passMutex; // protects _pass
-    std::optional<BackgroundTask<uint32_t>> _pass{std::in_place};
+    std::mutex _passMutex; // protects _pass and _passResult
+    // The current pass, or the last pass if "PerformWork" hasn't returned its result yet. Otherwise not valid.
+    std::future<void> _pass;
     uint32_t _passResult = 0;
-    std::jthread _starter; // see startRegularChecks()
+
+    // When startExecutiveIfMissing() may next start the executive. Each call of "PerformWork" postpones this time.
+    std::atomic<std::chrono::milliseconds> _nextStart = std::chrono::milliseconds::min();
+    std::atomic<int> _startAttempts = 0; // since the last call of "PerformWork"
+    std::atomic<bool> _isWatching = false;
+    std::jthread _watcher; // see startRegularPasses()
 };
 
 // Base class of providers that raise alerts. Alerts are enabled by activateFilter(), which the object manager calls
@@ -195,7 +191,7 @@ public:
     void disableIndications(CmpiCpp::CmpiContext const&) override { _indicationsEnabled = false; }
 
 protected:
-    AlertingProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit AlertingProvider(Logger const& logger);
 
     // Raises an alert that only shows that the provider works. Does nothing if heartbeat alerts are disabled. Most
     // providers call this function in each pass.

@@ -1,5 +1,5 @@
 // The layers between the object manager and a provider. A request passes through them in this order:
-// 1. LoggedProvider logs the request and its results.
+// 1. LoggedProvider runs the request on a thread of its own, and logs the request and its results.
 // 2. AutostartDecorator creates the provider if it doesn't exist yet. This layer only exists
 //    if the provider ZMVExecutive regularly calls this provider to check the hardware.
 // 3. PerfmonDecorator logs how long the request takes. This layer only exists if the measurement is enabled.
@@ -16,8 +16,7 @@
 namespace ZMV {
 
 // Creates the next layer, or the provider itself. Throws an exception on failure.
-using ProviderFactory =
-    std::function<std::unique_ptr<CmpiCpp::CmpiProvider>(CmpiCpp::CmpiBroker const& broker, Logger const& logger)>;
+using ProviderFactory = std::function<std::unique_ptr<CmpiCpp::CmpiProvider>(Logger const& logger)>;
 
 // These functions cast a provider to one of its interfaces. They throw CMPI_RC_ERROR_SYSTEM if the provider doesn't
 // have the interface.

@@ -4,7 +4,7 @@
 #include "hostTime.h"
 
 #include <memory>
-#include <system_error>
+#include <utility>
 
 using namespace CmpiCpp;
 
@@ -12,63 +12,61 @@ namespace ZMV {
 
 namespace {
 
-using PreparedContext = CmpiHandle<CMPIContext>;
+// A context for a new thread. Create it on the thread of a request, and call runAttached() once on the new thread.
+class PreparedContext {
+public:
+    explicit PreparedContext(CmpiContext const& request)
+        : _broker(ZMVUtil::getBroker()), _context(_broker->bft->prepareAttachThread(_broker, request.toCMPI()))
+    {
+    }
 
-PreparedContext prepareContext(CmpiContext const& context)
-{
-    auto const* const broker = ZMVUtil::getBroker();
-    return PreparedContext(broker->bft->prepareAttachThread(broker, context.toCMPI()));
-}
+    // Calls work(context). The current thread is attached to the object manager during the call.
+    void runAttached(std::function<void(CmpiContext const&)> const& work)
+    {
+        struct Detacher {
+            ~Detacher() { broker->bft->detachThread(broker, context); }
+            CMPIBroker const* broker;
+            CMPIContext const* context;
+        } const detacher{_broker, _context.release()}; // detachThread() releases the context
+        _broker->bft->attachThread(_broker, detacher.context);
+        ZMVUtil::setBroker(CmpiBroker(_broker));
+        CmpiContext context(detacher.context);
+        context.addEntry(ownRequestEntry, true);
+        work(context);
+    }
 
-// Calls a function with a prepared context. The current thread is attached to the object manager during the call.
-template <class Function>
-void callAttached(CMPIBroker const* broker, PreparedContext prepared, Function const& function)
-{
-    CMPIContext const* const context = prepared.release(); // detachThread() releases the context
-    broker->bft->attachThread(broker, context);
-    ZMVUtil::setBroker(CmpiBroker(broker));
-    struct Detacher {
-        ~Detacher() { broker->bft->detachThread(broker, context); }
-        CMPIBroker const* broker;
-        CMPIContext const* context;
-    } const detacher{broker, context};
-    CmpiContext threadContext(context);
-    threadContext.addEntry(ownRequestEntry, true);
-    function(threadContext);
-}
+private:
+    CMPIBroker const* _broker;
+    CmpiHandle<CMPIContext> _context;
+};
 
 } // namespace
 
-std::function<void(std::stop_token const&)>
-makeAttachedThread(CmpiContext const& request, std::function<void(CmpiContext const&, std::stop_token const&)> work)
+std::future<void> startAttachedThread(CmpiContext const& request, std::function<void(CmpiContext const&)> work)
 {
-    // The pointer is shared because object managers can't copy a context.
-    return [broker = ZMVUtil::getBroker(), prepared = std::make_shared<PreparedContext>(prepareContext(request)),
-            work = std::move(work)](std::stop_token const& stop) {
-        callAttached(broker, std::move(*prepared), [&](auto const& context) { work(context, stop); });
+    // std::async() copies the function, but object managers can't copy a context. So the copies share the context.
+    auto const run = [prepared = std::make_shared<PreparedContext>(request), work = std::move(work)] {
+        prepared->runAttached(work);
     };
+    return std::async(std::launch::async | std::launch::deferred, run);
 }
 
-std::function<void(std::stop_token const&)>
-makeRepeatingThread(CmpiContext const& request, std::chrono::seconds interval,
-                    std::function<bool(CmpiContext const&, std::stop_token const&)> work)
+std::jthread startRepeatingThread(CmpiContext const& request, std::chrono::seconds interval,
+                                  std::function<bool(CmpiContext const&, std::stop_token const&)> work)
 {
-    return [broker = ZMVUtil::getBroker(), interval, prepared = prepareContext(request), work = std::move(work),
-            timer = std::make_shared<host::IntervalTimer>()](std::stop_token const& stop) mutable {
+    return std::jthread([interval, prepared = PreparedContext(request), work = std::move(work),
+                         timer = std::make_unique<host::IntervalTimer>()](std::stop_token const& stop) mutable {
         for (bool isDone = false; !isDone && timer->sleep(interval, stop);) {
-            auto const callWork = [&] {
-                callAttached(broker, std::move(prepared), [&](auto const& context) {
+            auto const runOnce = [&] {
+                auto current = std::move(prepared);
+                current.runAttached([&](auto const& context) {
+                    prepared = PreparedContext(context); // for the next call
                     isDone = !work(context, stop);
-                    prepared = prepareContext(context);
                 });
             };
-            try {
-                std::async(std::launch::async, callWork).wait();
-            } catch (std::system_error const&) { // no thread can be created
-                callWork();
-            }
+            std::async(std::launch::async | std::launch::deferred, runOnce).wait();
         }
-    };
+    });
 }
 
 } // namespace ZMV

@@ -1,6 +1,10 @@
 #include "CmpiProviders.h"
 
 #include <exception>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
 
 namespace CmpiCpp {
 
@@ -37,63 +41,118 @@ CMPIStatus callAndReturnStatus(CmpiProvider& provider, Operation operation) noex
     }
 }
 
-class Results final : public CmpiInstanceResult, public CmpiObjectPathResult {
+// Stores what a provider delivers until the request has ended. If the provider doesn't respond in time, it may still
+// deliver results when the object manager has already deleted its own result object.
+class StoredResults {
 public:
-    explicit Results(CMPIResult const* result) : _result(result) {}
+    // Returns all results to the object manager. `out` receives the output arguments of a CIM method.
+    void returnTo(CMPIResult const* result, CMPIArgs* out = nullptr) const
+    {
+        for (auto const& returnOne : _results)
+            returnOne(result, out);
+        callCMPI(result->ft->returnDone, result);
+    }
 
+protected:
+    // Each function returns one result to the object manager.
+    std::vector<std::function<void(CMPIResult const* result, CMPIArgs* out)>> _results;
+};
+
+class StoredObjects final : public StoredResults, public CmpiInstanceResult, public CmpiObjectPathResult {
+public:
     void deliver(CmpiInstance const& instance) override
     {
-        callCMPI(_result->ft->returnInstance, _result, instance.toCMPI());
+        _results.push_back(
+            [instance](auto* result, auto*) { callCMPI(result->ft->returnInstance, result, instance.toCMPI()); });
     }
     void deliver(CmpiObjectPath const& path) override
     {
-        callCMPI(_result->ft->returnObjectPath, _result, path.toCMPI());
+        _results.push_back(
+            [path](auto* result, auto*) { callCMPI(result->ft->returnObjectPath, result, path.toCMPI()); });
     }
-
-private:
-    CMPIResult const* _result;
 };
 
-class MethodResult final : public CmpiMethodResult {
-public:
-    MethodResult(CMPIResult const* result, CMPIArgs* out) : _result(result), _out(out) {}
+template <class Value>
+Value copyValue(Value const& value)
+{
+    return value;
+}
+std::string copyValue(char const* text)
+{
+    return text ? text : "";
+}
 
+class StoredMethodResults final : public StoredResults, public CmpiMethodResult {
+public:
 #define CMPICPP_DELIVER(Type)                                                                                          \
     void deliver(Type returnValue) override                                                                            \
     {                                                                                                                  \
-        deliverReturnValue(returnValue);                                                                               \
+        storeReturnValue(copyValue(returnValue));                                                                      \
     }                                                                                                                  \
     void deliver(CmpiName const& argument, Type value) override                                                        \
     {                                                                                                                  \
-        deliverArgument(argument, value);                                                                              \
+        storeArgument(argument, copyValue(value));                                                                     \
     }
     CMPICPP_FOR_EACH_METHOD_VALUE(CMPICPP_DELIVER)
 #undef CMPICPP_DELIVER
 
 private:
-    void deliverReturnValue(CmpiValue const& value)
+    template <class Value>
+    void storeReturnValue(Value const& stored)
     {
-        callCMPI(_result->ft->returnData, _result, value.value(), value.type());
+        _results.push_back([stored](auto* result, auto*) {
+            CmpiValue const value(stored);
+            callCMPI(result->ft->returnData, result, value.value(), value.type());
+        });
     }
-    void deliverArgument(CmpiName const& argument, CmpiValue const& value)
+    template <class Value>
+    void storeArgument(CmpiName const& argument, Value const& stored)
     {
-        callCMPI(_out->ft->addArg, _out, argument.c_str(), value.value(), value.type());
+        _results.push_back([argument, stored](auto*, auto* out) {
+            CmpiValue const value(stored);
+            callCMPI(out->ft->addArg, out, argument.c_str(), value.value(), value.type());
+        });
     }
-
-    CMPIResult const* _result;
-    CMPIArgs* _out;
 };
 
-// Each toCpp() function converts an argument of a request to the C++ type that the provider's function expects. For a C
-// string, some functions expect a CmpiName and others a std::string. `Text` can be converted to both.
+// A copy of an array of property names that ends with a null pointer. The array itself can also be a null pointer.
+class PropertyNames {
+public:
+    explicit PropertyNames(char const** names) : _isNull(!names)
+    {
+        for (; names && *names; ++names)
+            _names.emplace_back(*names);
+    }
+    operator char const**() const
+    {
+        _pointers.clear();
+        for (auto const& name : _names)
+            _pointers.push_back(name.c_str());
+        _pointers.push_back(nullptr);
+        return _isNull ? nullptr : _pointers.data();
+    }
+
+private:
+    bool _isNull;
+    std::vector<std::string> _names;
+    mutable std::vector<char const*> _pointers; // the array that the conversion operator returns
+};
+
+// Each toCpp() function converts an argument of a request to the C++ type that the provider's function expects, and
+// copies the data. For a C string, some functions expect a CmpiName and others a std::string. `Text` can be converted
+// to both.
 struct Text {
-    char const* text;
+    std::string text;
     operator CmpiName() const { return text; }
-    operator std::string() const { return text ? text : ""; }
+    operator std::string() const { return text; }
 };
 Text toCpp(char const* text)
 {
-    return {text};
+    return {text ? text : ""};
+}
+PropertyNames toCpp(char const** names)
+{
+    return PropertyNames(names);
 }
 CmpiObjectPath toCpp(CMPIObjectPath const* path)
 {
@@ -107,10 +166,14 @@ CmpiArgs toCpp(CMPIArgs const* args)
 {
     return CmpiArgs(CmpiHandle<CMPIArgs>::clone(args));
 }
-template <class Plain>
-Plain toCpp(Plain argument)
+bool toCpp(CMPIBoolean value)
 {
-    return argument;
+    return value;
+}
+// The providers don't use the filters of subscriptions, so they aren't copied.
+CMPISelectExp const* toCpp(CMPISelectExp const* filter)
+{
+    return filter;
 }
 
 template <class Provider, class... Parameters>
@@ -121,9 +184,9 @@ Provider& getProvider(void* handle, void (Provider::*)(Parameters...))
 
 // The functions below are entries of the function tables. They pass a request on to a member function of the provider.
 
-// Handles a request that returns nothing but its status.
+// Handles a request about subscriptions, which never accesses the hardware.
 template <auto operation, class Table, class... Arguments>
-CMPIStatus handleRequest(Table* table, CMPIContext const* context, Arguments... arguments)
+CMPIStatus handleSubscription(Table* table, CMPIContext const* context, Arguments... arguments)
 {
     auto& provider = getProvider(table->hdl, operation);
     return callAndReturnStatus(provider, [&] { (provider.*operation)(CmpiContext(context), toCpp(arguments)...); });
@@ -135,9 +198,11 @@ CMPIStatus handleQuery(Table* table, CMPIContext const* context, CMPIResult cons
 {
     auto& provider = getProvider(table->hdl, operation);
     return callAndReturnStatus(provider, [&] {
-        Results results(result);
-        (provider.*operation)(CmpiContext(context), toCpp(arguments)..., results);
-        callCMPI(result->ft->returnDone, result);
+        auto const objects = std::make_shared<StoredObjects>();
+        provider.dispatch(CmpiContext(context), [&provider, objects, ... copies = toCpp(arguments)](auto& ownContext) {
+            (provider.*operation)(ownContext, copies..., *objects);
+        });
+        objects->returnTo(result);
     });
 }
 
@@ -145,7 +210,12 @@ CMPIStatus handleQuery(Table* table, CMPIContext const* context, CMPIResult cons
 template <auto operation, class Table, class... Arguments>
 CMPIStatus handleChange(Table* table, CMPIContext const* context, CMPIResult const*, Arguments... arguments)
 {
-    return handleRequest<operation>(table, context, arguments...);
+    auto& provider = getProvider(table->hdl, operation);
+    return callAndReturnStatus(provider, [&] {
+        provider.dispatch(CmpiContext(context), [&provider, ... copies = toCpp(arguments)](auto& ownContext) {
+            (provider.*operation)(ownContext, copies...);
+        });
+    });
 }
 
 CMPIStatus invokeMethod(CMPIMethodMI* table, CMPIContext const* context, CMPIResult const* result,
@@ -153,9 +223,12 @@ CMPIStatus invokeMethod(CMPIMethodMI* table, CMPIContext const* context, CMPIRes
 {
     auto& provider = *static_cast<CmpiMethodProvider*>(table->hdl);
     return callAndReturnStatus(provider, [&] {
-        MethodResult methodResult(result, out);
-        provider.invokeMethod(CmpiContext(context), toCpp(path), method, toCpp(in), methodResult);
-        callCMPI(result->ft->returnDone, result);
+        auto const results = std::make_shared<StoredMethodResults>();
+        provider.dispatch(CmpiContext(context), [&provider, results, pathCopy = toCpp(path), name = CmpiName(method),
+                                                 inCopy = toCpp(in)](auto& ownContext) {
+            provider.invokeMethod(ownContext, pathCopy, name, inCopy, *results);
+        });
+        results->returnTo(result, out);
     });
 }
 
@@ -199,12 +272,12 @@ constexpr CMPIIndicationMIFT indicationFunctions = {
     version,
     "CmpiIndicationProvider",
     cleanup<CmpiIndicationProvider>,
-    handleRequest<&CmpiIndicationProvider::authorizeFilter>,
-    handleRequest<&CmpiIndicationProvider::mustPoll>,
-    handleRequest<&CmpiIndicationProvider::activateFilter>,
-    handleRequest<&CmpiIndicationProvider::deactivateFilter>,
-    handleRequest<&CmpiIndicationProvider::enableIndications>,
-    handleRequest<&CmpiIndicationProvider::disableIndications>,
+    handleSubscription<&CmpiIndicationProvider::authorizeFilter>,
+    handleSubscription<&CmpiIndicationProvider::mustPoll>,
+    handleSubscription<&CmpiIndicationProvider::activateFilter>,
+    handleSubscription<&CmpiIndicationProvider::deactivateFilter>,
+    handleSubscription<&CmpiIndicationProvider::enableIndications>,
+    handleSubscription<&CmpiIndicationProvider::disableIndications>,
 };
 
 } // namespace
@@ -220,6 +293,11 @@ int CmpiProvider::unloadOK(CmpiContext const&)
 }
 
 void CmpiProvider::cleanup(CmpiContext const&, bool) {}
+
+void CmpiProvider::dispatch(CmpiContext const& context, Request const& request)
+{
+    request(context);
+}
 
 CMPIStatus CmpiProvider::release(CmpiContext const& context, bool terminating)
 {

@@ -8,6 +8,7 @@
 #include "CmpiResults.h"
 
 #include <atomic>
+#include <functional>
 
 namespace CmpiCpp {
 
@@ -20,11 +21,19 @@ public:
     CmpiProvider& operator=(CmpiProvider const&) = delete;
     virtual ~CmpiProvider() = default;
 
+    // Returns the broker that creates the error messages of this provider. If it is null, errors have no message.
     virtual CMPIBroker const* getBroker();
     // Returns whether the provider can be unloaded. 0: yes, 1: not now, 2: never.
     virtual int unloadOK(CmpiContext const& context);
     // Called before the provider is deleted. "terminating" is true if the object manager is shutting down.
     virtual void cleanup(CmpiContext const& context, bool terminating);
+
+    // Handles a request for instances, or a call of a CIM method: calls the provider's function for the request.
+    using Request = std::function<void(CmpiContext const&)>;
+    // Calls request(context). Override this function to call the request on another thread, with a context for that
+    // thread. The request may continue when this function has already thrown an exception, because the request doesn't
+    // use data of the object manager.
+    virtual void dispatch(CmpiContext const& context, Request const& request);
 
     // Adds a reference. The object manager holds one reference for each interface of this provider that it uses.
     void incRefcount() { ++_references; }

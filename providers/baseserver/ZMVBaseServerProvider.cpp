@@ -4,7 +4,6 @@
 #include "MPMRA.h"
 #include "SFWMRA.h"
 #include "associations.h"
-#include "attachedThread.h"
 #include "readTestEventId.h"
 
 #include <algorithm>
@@ -53,17 +52,16 @@ Value getRequiredArgument(CmpiArgs const& in, char const* name, Logger const& lo
 
 } // namespace
 
-ZMVBaseServerProvider::ZMVBaseServerProvider(CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger),
+ZMVBaseServerProvider::ZMVBaseServerProvider(Logger const& logger)
+    : AlertingProvider(logger),
       _computerSystemMRA(computerSystemMRAFactory(logger)),
       _serverData(std::make_shared<ComputerSystemMRADataObject>(logger))
 {
     _logger.info("ZMV Providers Version:%s\n", suiteVersion);
 }
 
-void ZMVBaseServerProvider::_queryObjectManager(CmpiContext const& context)
+void ZMVBaseServerProvider::queryObjectManager(CmpiContext const& context)
 {
-    watchRegularChecks(context);
     if (std::lock_guard const lock(_mutex); !_hypervisor.needsRetry())
         return;
     auto const hypervisor = _getHypervisorIdentity(context);
@@ -224,6 +222,10 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 
     std::lock_guard const lock(_statusMutex);
     _postedStatuses[className] = status;
+    // The executive uses the class of the autostart instance, and repeats the status every 30 seconds during a hang.
+    if (className.find("_AutoStart") != className.npos)
+        _expiryTimes[className] = host::getMonotonicSeconds() + std::chrono::minutes(1);
+    removeExpiredStatuses();
     std::string allStatuses;
     for (auto const& [name, lastStatus] : _postedStatuses)
         allStatuses += "(" + name + ", " + std::to_string(lastStatus) + ") ";
@@ -231,13 +233,21 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
     return 0;
 }
 
+void ZMVBaseServerProvider::removeExpiredStatuses()
+{
+    std::erase_if(_expiryTimes, [&](auto const& entry) {
+        auto const& [className, expiryTime] = entry;
+        return host::getMonotonicSeconds() >= expiryTime && _postedStatuses.erase(className) > 0;
+    });
+}
+
 AddOpStatusInstanceResult ZMVBaseServerProvider::makeResultWithStatuses(CmpiInstanceResult& result)
 {
     std::lock_guard const lock(_statusMutex);
-    // If the executive no longer calls this provider, it doesn't call the other providers either. For example, some
-    // object managers process only one request of the executive at a time, so a check that hangs prevents all others.
-    bool const haveChecksStopped = host::getMonotonicSeconds() - _lastPassTime.load() > std::chrono::minutes(5);
-    return {result, _postedStatuses, _areAllSubsystemsFound && !haveChecksStopped};
+    removeExpiredStatuses();
+    // If the executive no longer calls this provider, it doesn't call the other providers either.
+    bool const havePassesStopped = host::getMonotonicSeconds() - _lastPassTime.load() > std::chrono::minutes(5);
+    return {result, _postedStatuses, _areAllSubsystemsFound && !havePassesStopped};
 }
 
 uint32_t ZMVBaseServerProvider::sendTestIndication(CmpiArgs const& in)
@@ -286,23 +296,6 @@ void ZMVBaseServerProvider::cleanup(CmpiContext const& context, bool terminating
     Provider::cleanup(context, terminating);
     if (terminating && areIndicationsEnabled())
         sendAlerts(_logger, context, {makeBaseServerAlert(providersStopped)});
-}
-
-void ZMVBaseServerProvider::enableIndications(CmpiContext const& context)
-{
-    AlertingProvider::enableIndications(context);
-    watchRegularChecks(context);
-}
-
-void ZMVBaseServerProvider::watchRegularChecks(CmpiContext const& context)
-{
-    std::call_once(_watchOnce, [&] {
-        _watcher = std::jthread(
-            makeRepeatingThread(context, std::chrono::minutes(1), [this](auto const& threadContext, auto const&) {
-                startRegularChecks(threadContext);
-                return true;
-            }));
-    });
 }
 
 } // namespace ZMV

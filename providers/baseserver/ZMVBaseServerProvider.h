@@ -22,7 +22,7 @@ class ZMV_ComputerSystem;
 // combines the posted statuses into the status of the server.
 class ZMVBaseServerProvider final : public AlertingProvider {
 public:
-    ZMVBaseServerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVBaseServerProvider(Logger const& logger);
 
     // enumInstances, getInstance and associators add the posted statuses to the instance of the computer system.
     void enumInstances(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -36,7 +36,6 @@ public:
     // Called by the object manager before this provider is deleted. Sends the alert `providersStopped` if the object
     // manager is shutting down and alerts are enabled.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
-    void enableIndications(CmpiCpp::CmpiContext const& context) override;
 
 private:
     struct Hypervisor {
@@ -44,11 +43,6 @@ private:
         time_t lastStartTime = 0;
     };
 
-    // Starts a thread that calls startRegularChecks() every minute. The thread is necessary because the executive may
-    // have a process of its own, which may crash. Other providers only start the executive again when they receive a
-    // request, but clients that only subscribe to alerts send no requests. Each pass calls this function, because some
-    // object managers, such as SFCB, don't enable alerts again after the process of this provider has crashed.
-    void watchRegularChecks(CmpiCpp::CmpiContext const& context);
     // Sends the name of the host to the management processor (MP), unless the MP has already accepted this name. If
     // sending fails, the next pass tries again. Does nothing if the driver of the MP is not installed.
     void _setHostNameInMP();
@@ -56,7 +50,7 @@ private:
     // and std::nullopt if the query fails.
     std::optional<Hypervisor> _getHypervisorIdentity(CmpiCpp::CmpiContext const& context);
 
-    void _queryObjectManager(CmpiCpp::CmpiContext const& context) override;
+    void queryObjectManager(CmpiCpp::CmpiContext const& context) override;
     bool _cmpiManagedInstanceFactory() override;
     // Reads the data of the server into _serverData. Returns false if some data could not be read.
     bool readServerData();
@@ -73,6 +67,7 @@ private:
                               CmpiCpp::CmpiMethodResult& result) override;
     // Stores the status that another provider has posted. Returns the result of the CIM method, which is always 0.
     uint32_t postStatus(CmpiCpp::CmpiArgs const& in);
+    void removeExpiredStatuses(); // The caller must have locked _statusMutex.
     // Returns a wrapper for the result of a request. The wrapper adds the posted statuses to the instance of the
     // computer system. Other instances are not changed.
     AddOpStatusInstanceResult makeResultWithStatuses(CmpiCpp::CmpiInstanceResult& result);
@@ -92,10 +87,13 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses. The provider's general mutex isn't suitable, because requests of clients hold that
-    // mutex while they run. Other providers would have to wait for these requests before they could post their status.
+    // Protects _postedStatuses and _expiryTimes. The provider's general mutex isn't suitable, because requests of
+    // clients hold that mutex while they run. Other providers would have to wait for these requests before they could
+    // post their status.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
+    // When statuses that the executive has posted for hanging areas expire. The keys are those of _postedStatuses.
+    std::map<std::string, std::chrono::seconds> _expiryTimes;
     // When the last pass has begun. Before the first pass, when this provider was created.
     std::atomic<std::chrono::seconds> _lastPassTime = host::getMonotonicSeconds();
     PolledOperation _bmcCheck; // stores whether the BMC and its event log respond
@@ -108,9 +106,6 @@ private:
     shutdownCauseEnum _shutdownCause = shutdownCauseEnum::none;
     PostErrors _postErrors;
     std::atomic<uint32_t> _pendingTestEventId = 0;
-
-    std::once_flag _watchOnce;
-    std::jthread _watcher; // see enableIndications()
 
     // These tasks may take minutes. A pass waits at most 10 seconds for each task. The tasks must be the last members,
     // so that they are destroyed first: their destructors wait for their threads, which use the other members.

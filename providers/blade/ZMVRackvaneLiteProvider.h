@@ -13,7 +13,7 @@ class ZMV_BladeEnclosureCollection;
 // Publishes the enclosure in which a blade server is installed. Publishes nothing on other servers.
 class ZMVRackvaneLiteProvider final : public Provider {
 public:
-    ZMVRackvaneLiteProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
+    explicit ZMVRackvaneLiteProvider(Logger const& logger) : Provider(logger) {}
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 0; } // can be unloaded at any time
 
 private:

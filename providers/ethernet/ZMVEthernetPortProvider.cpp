@@ -11,8 +11,8 @@ using CmpiCpp::CmpiContext;
 
 namespace ZMV {
 
-ZMVEthernetPortProvider::ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger),
+ZMVEthernetPortProvider::ZMVEthernetPortProvider(Logger const& logger)
+    : AlertingProvider(logger),
       _inclusion(logger, {.store = "ZMVEthernetPort",
                           .memberships = {"ZMV_EthernetMemberOfCollection"},
                           .readFlags = &ZMVEVFilters::getEthEVFilter,
@@ -20,7 +20,7 @@ ZMVEthernetPortProvider::ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& brok
 {
 }
 
-void ZMVEthernetPortProvider::_queryObjectManager(CmpiContext const& context)
+void ZMVEthernetPortProvider::queryObjectManager(CmpiContext const& context)
 {
     updateHostAddresses(context);
     auto ports = queryHostPorts(context, _logger);

@@ -21,7 +21,7 @@ class ZMV_EthernetPortController;
 // been added or removed, a pass only publishes the IP addresses and gateways again.
 class ZMVEthernetPortProvider final : public AlertingProvider {
 public:
-    ZMVEthernetPortProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVEthernetPortProvider(Logger const& logger);
 
     // Reads the host's IP addresses again before it returns an instance of ZMV_IPProtocolEndpoint.
     void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
@@ -31,7 +31,7 @@ public:
                         CmpiCpp::CmpiInstance const& instance, char const** properties) override;
 
 private:
-    void _queryObjectManager(CmpiCpp::CmpiContext const& context) override;
+    void queryObjectManager(CmpiCpp::CmpiContext const& context) override;
     // Reads the IP addresses from the object manager, or from the kernel if the object manager has none.
     void updateHostAddresses(CmpiCpp::CmpiContext const& context);
 

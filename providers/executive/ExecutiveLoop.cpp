@@ -3,12 +3,10 @@
 #include "AlertSubscription.h"
 #include "CmpiMBService.h"
 #include "ZMVUtil.h"
-#include "attachedThread.h"
 #include "hostTime.h"
 
 #include <algorithm>
 #include <optional>
-#include <system_error>
 #include <utility>
 
 using namespace CmpiCpp;
@@ -17,10 +15,9 @@ namespace ZMV {
 
 namespace {
 
-constexpr unsigned int subscriptionInterval = 30;     // in ticks
-constexpr unsigned int statusRepetitionInterval = 30; // in ticks
-constexpr unsigned int searchInterval = 300;          // in ticks
-constexpr std::chrono::minutes maxCheckDuration{5};   // A check that takes longer is considered to hang.
+constexpr unsigned int subscriptionInterval = 30;  // in ticks
+constexpr unsigned int searchInterval = 300;       // in ticks
+constexpr std::chrono::minutes maxPassDuration{5}; // A pass that takes longer is considered to hang.
 
 // The subclasses of ZMV_AutoStart that the providers of the suite publish.
 constexpr char const* autostartClasses[] = {
@@ -70,7 +67,6 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
-        postStatusIfHanging(context, worker);
         // ticksSinceLastCall may start with a value greater than the interval. The worker is then called immediately.
         if (++worker.ticksSinceLastCall < worker.pollInterval)
             continue;
@@ -96,7 +92,7 @@ void ExecutiveLoop::removeWorkersIfHostNameChanged()
 void ExecutiveLoop::findWorkers(CmpiContext const& context)
 {
     try {
-        findWorkers(context, "ZMV_AutoStart");
+        removeWorkersExcept(findWorkers(context, "ZMV_AutoStart"));
     } catch (CmpiStatus const&) {
         // In some object managers, this request fails if a single provider can't be loaded. Find the other providers.
         for (auto const* className : autostartClasses) {
@@ -109,18 +105,32 @@ void ExecutiveLoop::findWorkers(CmpiContext const& context)
     }
 }
 
-void ExecutiveLoop::findWorkers(CmpiContext const& context, char const* className)
+std::set<std::string> ExecutiveLoop::findWorkers(CmpiContext const& context, char const* className)
 {
+    std::set<std::string> names;
     auto instances =
         CmpiMBService(ZMVUtil::getBroker(), _logger)
             .enumInstances(context, makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, className), nullptr);
     while (instances.hasNext()) {
         auto const autostart = instances.getNext().as<CmpiInstance>();
-        runAndLogFailure(autostart.getPath().str(), [&] { addWorker(autostart); });
+        runAndLogFailure(autostart.getPath().str(), [&] { names.insert(addWorkerIfNew(autostart)); });
     }
+    return names;
 }
 
-void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
+void ExecutiveLoop::removeWorkersExcept(std::set<std::string> const& names)
+{
+    std::erase_if(_workers, [&](ExecutiveWorker const& worker) {
+        if (!worker.waitingForPassSince || names.contains(worker.providerName))
+            return false;
+        _logger.info("the provider %s has been removed", worker.providerName.c_str());
+        std::lock_guard const lock(_mutex);
+        _statuses.remove({worker.status});
+        return true;
+    });
+}
+
+std::string ExecutiveLoop::addWorkerIfNew(CmpiInstance const& autostart)
 {
     auto const name = readProperty<std::string>(autostart, "ProviderName");
     auto const nameSpace = readProperty<std::string>(autostart, "WorkerMethodNameSpace");
@@ -128,7 +138,7 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
     if (!name || !nameSpace || !interval)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "ProviderName, WorkerMethodNameSpace or WorkerPollInterval is missing");
     if (std::ranges::find(_workers, *name, &ExecutiveWorker::providerName) != _workers.end())
-        return;
+        return *name;
     auto const startedHostName = readProperty<std::string>(autostart, "ProviderStartedHostname");
     if (!startedHostName)
         _logger.info("no hostname property, ignore it");
@@ -143,13 +153,14 @@ void ExecutiveLoop::addWorker(CmpiInstance const& autostart)
     }
     _workers.push_back({*name, autostart.getClassName().str(), *nameSpace, *interval,
                         readProperty<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
+    return *name;
 }
 
 void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& worker)
 {
     auto const start = host::getMonotonicMilliseconds();
-    if (!worker.waitingForCheckSince)
-        worker.waitingForCheckSince = start;
+    if (!worker.waitingForPassSince)
+        worker.waitingForPassSince = start;
     auto const result = runAndLogFailure("PerformWork of " + worker.providerName, [&] {
         auto const broker = ZMVUtil::broker();
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
@@ -158,7 +169,7 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& work
         auto const returnValue = CmpiMBService(broker.toCMPI(), _logger)
                                      .invokeMethod(context, path, performWork, makeCmpiArgs(broker), out)
                                      .str();
-        worker.waitingForCheckSince.reset();
+        worker.waitingForPassSince.reset();
         if (returnValue != "0")
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + returnValue);
     });
@@ -166,26 +177,18 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& work
     if (duration > tickLength)
         _logger.warn("PerformWork of %s took %lld ms", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));
-    std::lock_guard const lock(_mutex);
-    worker.status->recordCall(result, duration);
+    {
+        std::lock_guard const lock(_mutex);
+        worker.status->recordCall(result, duration);
+    }
+    if (worker.waitingForPassSince && start - *worker.waitingForPassSince > maxPassDuration)
+        postUnknownStatus(context, worker);
 }
 
-void ExecutiveLoop::postStatusIfHanging(CmpiContext const& context, ExecutiveWorker const& worker)
+void ExecutiveLoop::postUnknownStatus(CmpiContext const& context, ExecutiveWorker const& worker)
 {
-    bool const isHanging = worker.waitingForCheckSince &&
-                           host::getMonotonicMilliseconds() - *worker.waitingForCheckSince > maxCheckDuration;
-    // Repeat the status "unknown" regularly, because the base server provider forgets it when it is restarted.
-    if (isHanging ? _tick % statusRepetitionInterval != 0 : !_postedUnknown.contains(worker.className))
-        return;
-    auto const result = runAndLogFailure("status of " + worker.providerName, [&] {
-        ZMVUtil::postStatus(_logger, context, worker.className,
-                            isHanging ? operationalStatus::unknown : operationalStatus::ok);
-    });
-    // If posting "unknown" has failed, the base server provider may have received the status nevertheless.
-    if (isHanging)
-        _postedUnknown.insert(worker.className);
-    else if (result == CallResult::succeeded)
-        _postedUnknown.erase(worker.className);
+    runAndLogFailure("status of " + worker.providerName,
+                     [&] { ZMVUtil::postStatus(_logger, context, worker.className, operationalStatus::unknown); });
 }
 
 CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::function<void()> const& function)

@@ -28,10 +28,9 @@ struct ExecutiveWorker {
     // the first call.
     uint32_t ticksSinceLastCall;
     ZMV_ExecutiveStatus* status; // owned by ExecutiveLoop
-    // When the first call after the last completed check has begun. Empty if the last call has completed a check. A
-    // check is complete when the worker has returned a value. A call that fails doesn't complete a check: some object
-    // managers end a call after 20 seconds, even if the worker is still checking its hardware.
-    std::optional<std::chrono::milliseconds> waitingForCheckSince = {};
+    // When the first call after the last completed pass has begun. Empty if the last call has returned the result of a
+    // pass. A call fails if the pass takes longer than a few seconds. A later call then returns the result.
+    std::optional<std::chrono::milliseconds> waitingForPassSince = {};
 };
 
 // Finds the workers, which are the providers that want to be called regularly, and calls each of them at its interval.
@@ -62,16 +61,20 @@ public:
 private:
     // Removes all workers and their statuses if the host has a new name. tick() then searches for the workers again.
     void removeWorkersIfHostNameChanged();
-    // Adds all workers that aren't known yet. If some can't be found, adds the others and then throws CmpiStatus.
+    // Adds all workers that aren't known yet. Removes those whose provider has been removed from the object manager. If
+    // some workers can't be found, adds the others and then throws CmpiStatus.
     void findWorkers(CmpiCpp::CmpiContext const& context);
-    // Adds the workers whose autostart instances belong to this class or its subclasses.
-    void findWorkers(CmpiCpp::CmpiContext const& context, char const* className);
-    void addWorker(CmpiCpp::CmpiInstance const& autostart);
+    // Adds the workers whose autostart instances belong to this class or its subclasses. Returns the names of all
+    // providers that were found.
+    std::set<std::string> findWorkers(CmpiCpp::CmpiContext const& context, char const* className);
+    // Removes the workers with other names if their last call has failed.
+    void removeWorkersExcept(std::set<std::string> const& names);
+    // Returns the name of the provider.
+    std::string addWorkerIfNew(CmpiCpp::CmpiInstance const& autostart);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
-    // If no check of a worker has been completed for five minutes, because the check hangs or all calls fail, sends the
-    // status "unknown" to the base server provider on behalf of the worker. Otherwise, the status of the server could
-    // stay "OK". After the next completed check, sends the status "OK". If that fails, the next call tries again.
-    void postStatusIfHanging(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
+    // Sends the status "unknown" to the base server provider on behalf of a worker that hangs. Otherwise, the status of
+    // the server could stay "OK". The base server provider forgets the status after a minute if it isn't sent again.
+    void postUnknownStatus(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
     // Runs a function, catches its exceptions and logs its failure. If functions with the same description fail
     // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
     CallResult runAndLogFailure(std::string const& description, std::function<void()> const& function);
@@ -80,7 +83,6 @@ private:
     std::string _hostName;
     unsigned int _tick = 0;
     bool _isSubscribed = false;
-    std::set<std::string> _postedUnknown; // workers for which the base server provider may have the status "unknown"
 
     mutable std::mutex _mutex;                    // protects _statuses, which requests of clients read
     std::map<std::string, std::string> _failures; // maps the description of a failing function to the reason

@@ -7,15 +7,7 @@ using namespace CmpiCpp;
 
 namespace ZMV {
 
-ZMVExecutiveProvider::ZMVExecutiveProvider(CmpiBroker const& broker, Logger const& logger)
-    : _broker(broker.toCMPI()), _loop(logger)
-{
-}
-
-CMPIBroker const* ZMVExecutiveProvider::getBroker()
-{
-    return _broker;
-}
+ZMVExecutiveProvider::ZMVExecutiveProvider(Logger const& logger) : _loop(logger) {}
 
 void ZMVExecutiveProvider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
                                              CmpiObjectPathResult& result)
@@ -51,11 +43,11 @@ void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, Cm
 void ZMVExecutiveProvider::startThread(CmpiContext const& context)
 {
     std::call_once(_startOnce, [&] {
-        _thread = std::jthread(makeRepeatingThread(context, ExecutiveLoop::tickLength,
-                                                   [this](auto const& threadContext, auto const& stop) {
-                                                       _loop.tick(threadContext, stop);
-                                                       return true;
-                                                   }));
+        _thread = startRepeatingThread(context, ExecutiveLoop::tickLength,
+                                       [this](auto const& threadContext, auto const& stop) {
+                                           _loop.tick(threadContext, stop);
+                                           return true;
+                                       });
     });
 }
 

@@ -13,7 +13,7 @@ namespace ZMV {
 // destroyed.
 class ZMVExecutiveProvider final : public CmpiCpp::CmpiInstanceProvider, public CmpiCpp::CmpiIndicationProvider {
 public:
-    ZMVExecutiveProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVExecutiveProvider(Logger const& logger);
 
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                            CmpiCpp::CmpiObjectPathResult& result) override;
@@ -41,7 +41,6 @@ public:
     {
     }
 
-    CMPIBroker const* getBroker() override;
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; } // never unload
 
 private:
@@ -50,7 +49,6 @@ private:
     // Starts the thread that calls the other providers. Does nothing if the thread has already been started.
     void startThread(CmpiCpp::CmpiContext const& context);
 
-    CMPIBroker const* const _broker;
     ExecutiveLoop _loop;
     std::once_flag _startOnce;
     std::jthread _thread;

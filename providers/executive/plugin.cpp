@@ -3,7 +3,6 @@
 
 ZMV::LoggedProvider* createProvider(CMPIBroker const* broker, char const* name)
 {
-    return ZMV::makePlugin(broker, name, "ZMVExecutive", [](auto const& own, auto const& logger) {
-        return std::make_unique<ZMV::ZMVExecutiveProvider>(own, logger);
-    });
+    return ZMV::makePlugin(broker, name, "ZMVExecutive",
+                           [](auto const& logger) { return std::make_unique<ZMV::ZMVExecutiveProvider>(logger); });
 }

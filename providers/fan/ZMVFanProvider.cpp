@@ -5,10 +5,8 @@
 
 namespace ZMV {
 
-ZMVFanProvider::ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger),
-      _fanMRA(fanMRAFactory(logger)),
-      _fanRedundancyMRA(fanRedundancyMRAFactory(logger))
+ZMVFanProvider::ZMVFanProvider(Logger const& logger)
+    : AlertingProvider(logger), _fanMRA(fanMRAFactory(logger)), _fanRedundancyMRA(fanRedundancyMRAFactory(logger))
 {
 }
 

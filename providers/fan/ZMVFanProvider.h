@@ -15,7 +15,7 @@ class ZMV_FanCollection;
 // doesn't read these lists again. While a fan is missing, clients can only see its slot.
 class ZMVFanProvider final : public AlertingProvider {
 public:
-    ZMVFanProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVFanProvider(Logger const& logger);
 
 private:
     bool _cmpiManagedInstanceFactory() override;

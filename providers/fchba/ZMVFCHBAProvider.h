@@ -17,7 +17,7 @@ class ZMV_FCHBAPortController;
 // later are not detected. The provider raises no alerts, but each pass reads the status of the ports.
 class ZMVFCHBAProvider final : public Provider {
 public:
-    ZMVFCHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
+    explicit ZMVFCHBAProvider(Logger const& logger) : Provider(logger) {}
 
 private:
     using Adapter = std::shared_ptr<FcAdapter const>;

@@ -2,7 +2,6 @@
 
 #include "PackageTools.h"
 #include "ZMVUtil.h"
-#include "attachedThread.h"
 #include "flash.h"
 
 #include <dlfcn.h>
@@ -50,15 +49,13 @@ std::string downloadSignature(PackageTools const& tools, Logger const& logger, s
 
 } // namespace
 
-Installation::Installation(Logger const& logger, CmpiCpp::CmpiContext const& context, InstallRequest const& request)
-    : _logger(logger), _request(request)
+Installation::Installation(Logger const& logger, InstallRequest const& request) : _logger(logger), _request(request)
 {
     for (auto const* path :
          {marker::threadAttached, marker::downloadDone, marker::executionDone, marker::cancelRequested})
         marker::remove(path);
     _request.files.removeOldResults();
-    _thread = std::jthread(
-        makeAttachedThread(context, [this](auto const&, std::stop_token const& stop) { downloadAndInstall(stop); }));
+    _thread = std::jthread([this](std::stop_token const& stop) { downloadAndInstall(stop); });
     _phase.wait(Phase::starting);
     marker::remove(marker::threadAttached);
 }

@@ -21,7 +21,7 @@ public:
 
     // Starts the thread and returns once it is running. Throws std::system_error if no thread can be created. The
     // request must outlive this object.
-    Installation(Logger const& logger, CmpiCpp::CmpiContext const& context, InstallRequest const& request);
+    Installation(Logger const& logger, InstallRequest const& request);
 
     Phase getPhase() const { return _phase; }
     Outcome const& getOutcome() const { return _outcome; } // valid once the phase is Phase::ended

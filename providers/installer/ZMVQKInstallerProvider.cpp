@@ -47,15 +47,14 @@ void ZMVQKInstallerProvider::invokeProviderMethod(CmpiContext const& context, Cm
     requirePermission(context);
     auto const lock = lockForRequest(context);
     if (!isJobMethod) {
-        installFromURI(context, path, in, result);
+        installFromURI(path, in, result);
         return;
     }
     requireClass(path, "ZMV_QKInstallerConcreteJob", "Installation Job classname not used for " + method.str());
     requireInstance(path, "Not Installation Job instance for " + method.str()).invokeMethod(method, in, result);
 }
 
-void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObjectPath const& path, CmpiArgs const& in,
-                                            CmpiMethodResult& result)
+void ZMVQKInstallerProvider::installFromURI(CmpiObjectPath const& path, CmpiArgs const& in, CmpiMethodResult& result)
 {
     constexpr uint32_t started = 4096, busy = 6;
     requireClass(path, "ZMV_QKInstallationService", "Installation Service classname not used for installFromURI()");
@@ -70,7 +69,7 @@ void ZMVQKInstallerProvider::installFromURI(CmpiContext const& context, CmpiObje
         result.deliver(busy);
         return;
     }
-    auto& job = publish<ZMV_QKInstallerConcreteJob>(_nextJobNumber++, std::move(*request), context);
+    auto& job = publish<ZMV_QKInstallerConcreteJob>(_nextJobNumber++, std::move(*request));
     publish<ZMV_QKInstallerJobHostedDependency>(*_service, job);
     publish<ZMV_QKInstallerOwningJobElement>(*_service, job);
     _jobs.push_back(&job);

@@ -13,9 +13,7 @@ class ZMV_QKInstallerConcreteJob;
 // installation or to call the methods of its job.
 class ZMVQKInstallerProvider final : public AlertingProvider {
 public:
-    ZMVQKInstallerProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
-    {
-    }
+    explicit ZMVQKInstallerProvider(Logger const& logger) : AlertingProvider(logger) {}
 
 private:
     bool _cmpiManagedInstanceFactory() override;
@@ -26,8 +24,8 @@ private:
                               CmpiCpp::CmpiMethodResult& result) override;
 
     void requirePermission(CmpiCpp::CmpiContext const& context) const;
-    void installFromURI(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
-                        CmpiCpp::CmpiArgs const& in, CmpiCpp::CmpiMethodResult& result);
+    void installFromURI(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiArgs const& in,
+                        CmpiCpp::CmpiMethodResult& result);
     // Throws CmpiStatus with `errorMessage` if the path doesn't belong to the class `className`.
     void requireClass(CmpiCpp::CmpiObjectPath const& path, char const* className,
                       std::string const& errorMessage) const;

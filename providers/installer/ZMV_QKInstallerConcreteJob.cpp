@@ -47,13 +47,13 @@ std::vector<std::string> readAndWrapLines(std::istream& file, size_t maxLineLeng
 } // namespace
 
 ZMV_QKInstallerConcreteJob::ZMV_QKInstallerConcreteJob(Publisher const& publisher, uint32_t jobNumber,
-                                                       InstallRequest request, CmpiContext const& context)
+                                                       InstallRequest request)
     : IdentifiedElement(publisher, "ZMV_QKInstallerConcreteJob", "VRT:" + std::to_string(jobNumber)),
       _request(std::move(request)),
       _startedAt(host::getMonotonicSeconds())
 {
     try {
-        _installation = std::make_unique<Installation>(_logger, context, _request);
+        _installation = std::make_unique<Installation>(_logger, _request);
     } catch (std::system_error const&) {
         finish(State::exception, {downloadFailed, "Failed to create thread"});
     }

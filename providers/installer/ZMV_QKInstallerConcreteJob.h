@@ -14,8 +14,7 @@ namespace ZMV {
 class ZMV_QKInstallerConcreteJob final : public IdentifiedElement {
 public:
     // Starts the installation. If no thread can be created for it, the job ends immediately with an error.
-    ZMV_QKInstallerConcreteJob(Publisher const& publisher, uint32_t jobNumber, InstallRequest request,
-                               CmpiCpp::CmpiContext const& context);
+    ZMV_QKInstallerConcreteJob(Publisher const& publisher, uint32_t jobNumber, InstallRequest request);
     ~ZMV_QKInstallerConcreteJob() override;
 
     void invokeMethod(CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,

@@ -34,10 +34,7 @@ constexpr unsigned short fullyRedundant = 2; // value of "RedundancyStatus"
 
 } // namespace
 
-ZMVMemoryProvider::ZMVMemoryProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger)
-{
-}
+ZMVMemoryProvider::ZMVMemoryProvider(Logger const& logger) : AlertingProvider(logger) {}
 
 ZMVMemoryProvider::~ZMVMemoryProvider()
 {

@@ -17,7 +17,7 @@ class ZMV_MemoryRedundancySet;
 // Publishes the server's memory. If a pass finds a change, it replaces all published instances.
 class ZMVMemoryProvider final : public AlertingProvider {
 public:
-    ZMVMemoryProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVMemoryProvider(Logger const& logger);
     ~ZMVMemoryProvider() override;
 
 private:

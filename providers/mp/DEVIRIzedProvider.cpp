@@ -9,8 +9,8 @@
 
 namespace ZMV {
 
-DEVIRIzedProvider::DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger),
+DEVIRIzedProvider::DEVIRIzedProvider(Logger const& logger)
+    : AlertingProvider(logger),
       _inclusionFilter(logger, {.store = "DEVIRIzed",
                                 .memberships = {"ZMV_MPMemberOfCollection"},
                                 .readFlags = &ZMVEVFilters::getMPEVFilter,

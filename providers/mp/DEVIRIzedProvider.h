@@ -18,7 +18,7 @@ class ZMV_MPCollection;
 // exclude individual management processors from the status of the collection.
 class DEVIRIzedProvider final : public AlertingProvider {
 public:
-    DEVIRIzedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit DEVIRIzedProvider(Logger const& logger);
 
     void getInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path, char const** properties,
                      CmpiCpp::CmpiInstanceResult& result) override;

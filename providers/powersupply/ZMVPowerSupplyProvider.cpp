@@ -9,8 +9,8 @@
 
 namespace ZMV {
 
-ZMVPowerSupplyProvider::ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger),
+ZMVPowerSupplyProvider::ZMVPowerSupplyProvider(Logger const& logger)
+    : AlertingProvider(logger),
       _inclusionFilter(logger, {.store = "ZMVPowerSupply",
                                 .memberships = {"ZMV_MemberOfPowerCollection", "ZMV_MemberOfPowerRedundancy"},
                                 .readFlags = &ZMVEVFilters::getPSEVFilter,

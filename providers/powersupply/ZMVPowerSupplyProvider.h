@@ -17,7 +17,7 @@ class ZMV_PowerSupply;
 // Clients can exclude individual power supplies from the status of the collection and from alerts.
 class ZMVPowerSupplyProvider final : public AlertingProvider {
 public:
-    ZMVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVPowerSupplyProvider(Logger const& logger);
 
     void modifyInstance(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                         CmpiCpp::CmpiInstance const& instance, char const** properties) override;

@@ -5,10 +5,7 @@
 
 namespace ZMV {
 
-ZMVCPUProvider::ZMVCPUProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger), _cpuMRA(cpuMRAFactory(logger))
-{
-}
+ZMVCPUProvider::ZMVCPUProvider(Logger const& logger) : AlertingProvider(logger), _cpuMRA(cpuMRAFactory(logger)) {}
 
 bool ZMVCPUProvider::_cmpiManagedInstanceFactory()
 {

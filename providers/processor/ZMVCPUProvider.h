@@ -16,7 +16,7 @@ class ZMV_ProcessorCollection;
 // removed, because they can't be replaced while the server is running. Each pass updates their status.
 class ZMVCPUProvider final : public AlertingProvider {
 public:
-    ZMVCPUProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVCPUProvider(Logger const& logger);
 
 private:
     bool _cmpiManagedInstanceFactory() override;

@@ -15,12 +15,12 @@ enum : uint32_t { done = 0, notFound = 1, failed = 2 }; // return values of the 
 
 } // namespace
 
-ZMVZELRecordLogProvider::ZMVZELRecordLogProvider(CmpiBroker const& broker, Logger const& logger)
-    : Provider(broker, logger), _zelMRA(ZELMRAFactory(logger)), _server(logger)
+ZMVZELRecordLogProvider::ZMVZELRecordLogProvider(Logger const& logger)
+    : Provider(logger), _zelMRA(ZELMRAFactory(logger)), _server(logger)
 {
 }
 
-void ZMVZELRecordLogProvider::_prepareRequest()
+void ZMVZELRecordLogProvider::prepareRequest()
 {
     if (_isPublished)
         return;

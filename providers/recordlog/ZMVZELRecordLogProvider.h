@@ -18,14 +18,14 @@ namespace ZMV {
 // because the object manager can't stop during a pass.
 class ZMVZELRecordLogProvider final : public Provider {
 public:
-    ZMVZELRecordLogProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVZELRecordLogProvider(Logger const& logger);
     ~ZMVZELRecordLogProvider() override { _zelMRA->stop(); }
 
 private:
     using Entries = Records<std::unique_ptr<ZELMRADataObject>>;
     using Operation = std::function<int(ZELMRALog&)>; // returns 0 on success
 
-    void _prepareRequest() override;
+    void prepareRequest() override;
     bool _cmpiManagedInstanceFactory() override { return true; } // readAndPublishLog() publishes all instances
     uint32_t _backgroundWorker(Pass& pass) override;
     void invokeProviderMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -43,7 +43,7 @@ private:
     void publishLog(Entries entries);
 
     std::atomic<bool> _isPublished = false;
-    std::mutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
+    HardwareMutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
     std::unique_ptr<ZELMRA> const _zelMRA;
     ComputerSystemMRADataObject _server;
     // Stores whether the last attempts to read the log have read all entries.

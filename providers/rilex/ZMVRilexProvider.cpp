@@ -66,8 +66,8 @@ bool canStayPublished(auto const&, auto const&)
 
 } // namespace
 
-ZMVRilexProvider::ZMVRilexProvider(CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger), _adapter(internalRilexControllerMRAFactory(logger))
+ZMVRilexProvider::ZMVRilexProvider(Logger const& logger)
+    : AlertingProvider(logger), _adapter(internalRilexControllerMRAFactory(logger))
 {
 }
 

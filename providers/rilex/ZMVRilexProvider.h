@@ -13,7 +13,7 @@ class ZMV_VZStorageSpecificCollection;
 // provider stops searching for more.
 class ZMVRilexProvider final : public AlertingProvider {
 public:
-    ZMVRilexProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVRilexProvider(Logger const& logger);
 
 private:
     bool _cmpiManagedInstanceFactory() override;

@@ -24,10 +24,7 @@ std::string describeIdentity(SasPhyDrvRecord const& drive)
 
 } // namespace
 
-ZMVSASHBAProvider::ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger)
-    : AlertingProvider(broker, logger)
-{
-}
+ZMVSASHBAProvider::ZMVSASHBAProvider(Logger const& logger) : AlertingProvider(logger) {}
 
 // Returns true even if some adapters can't be read. This function needn't be called again for these adapters, because
 // each pass calls _updateAdapters(), which tries again to read and publish them.

@@ -30,7 +30,7 @@ class ZMV_SASStorageVolume;
 // volume or enclosure remain, with the status "Error".
 class ZMVSASHBAProvider final : public AlertingProvider {
 public:
-    ZMVSASHBAProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger);
+    explicit ZMVSASHBAProvider(Logger const& logger);
 
 private:
     using Instances = CmpiManagedInstanceCollection::Members;

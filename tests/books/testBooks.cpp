@@ -71,10 +71,7 @@ public:
 // AlertClass::trapSize specifies.
 class Books final : public AlertingProvider {
 public:
-    Books(CmpiBroker const& broker, Logger const& logger) : AlertingProvider(broker, logger)
-    {
-        _logger.info("the library opens");
-    }
+    explicit Books(Logger const& logger) : AlertingProvider(logger) { _logger.info("the library opens"); }
 
     int unloadOK(CmpiContext const&) override { return 0; }
 
@@ -123,7 +120,7 @@ private:
 
 class Desk final : public CmpiInstanceProvider {
 public:
-    Desk(CmpiBroker const&, Logger const&)
+    explicit Desk(Logger const&)
     {
         if (machine::Machine::current().getField("/deskCannotBeCreated", false))
             throw std::runtime_error("no room");

@@ -30,7 +30,7 @@ using SystemEndpoint =
 
 class TestPoster final : public Provider {
 public:
-    TestPoster(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
+    explicit TestPoster(Logger const& logger) : Provider(logger) {}
 
 private:
     bool _cmpiManagedInstanceFactory() override

@@ -48,7 +48,7 @@ uint32_t throwException()
 template <uint32_t (*pass)()>
 class TestWorker final : public ZMV::Provider {
 public:
-    TestWorker(CmpiCpp::CmpiBroker const& broker, Logger const& logger) : Provider(broker, logger) {}
+    explicit TestWorker(Logger const& logger) : Provider(logger) {}
 
 private:
     bool _cmpiManagedInstanceFactory() override { return true; }
