@@ -6,6 +6,7 @@
 #include <orbmc.h>
 
 #include <atomic>
+#include <future>
 #include <string>
 #include <thread>
 #include <vector>
@@ -60,17 +61,19 @@ int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 
 namespace {
 
+struct HangEnder {
+    ~HangEnder()
+    {
+        hang = Hang::none;
+        hang.notify_all();
+    }
+};
+
 // Makes the BMC hang, and then a memory module, a drive and a network port fail. Expects an alert about each of them.
 void expectAlertsDuringHang(Hang kind)
 {
     Server server("rack-server.json");
-    struct HangEnder {
-        ~HangEnder()
-        {
-            hang = Hang::none;
-            hang.notify_all();
-        }
-    } const hangEnder;
+    HangEnder const hangEnder;
     hang = kind;
     server("set /memory/modules/1/2/fault 1");
     EXPECT_EQ(server("subscribe"), "");
@@ -105,4 +108,26 @@ TEST(HangingBmcTest, DoesNotDelayOtherAlertsIfOpeningHangs)
 TEST(HangingBmcTest, DoesNotDelayOtherAlertsIfCommandsHang)
 {
     expectAlertsDuringHang(Hang::commands);
+}
+
+TEST(HangingBmcTest, DelaysNoResponseForMoreThanAFewSeconds)
+{
+    Server server("rack-server.json");
+    auto const fans = server("enumerate ZMV_Fan");
+    {
+        std::vector<std::future<std::string>> responses;
+        HangEnder const hangEnder; // is destroyed before the futures, which wait for their threads
+        hang = Hang::commands;
+        // The first request hangs while it reads the fans. All others have to wait for it.
+        for (auto const* command : {"enumerate ZMV_Fan", "enumerate ZMV_Fan", "pass ZMVFan", "pass ZMVFan"}) {
+            responses.push_back(std::async(std::launch::async, [&server, command] { return server(command); }));
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+        auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        for (auto& response : responses) {
+            ASSERT_EQ(response.wait_until(deadline), std::future_status::ready);
+            EXPECT_THAT(response.get(), HasSubstr("error 1 ERR_FAILED: "));
+        }
+    }
+    EXPECT_EQ(server("enumerate ZMV_Fan"), fans);
 }

@@ -62,7 +62,8 @@ void LoggedProvider::dispatch(CmpiContext const& context, Request const& request
     BrokerScope const scope(_broker);
     auto thread = startAttachedThread(context, request);
     if (thread.wait_for(maxRequestDuration) != std::future_status::timeout)
-        return thread.get();
+        return thread.get(); // throws the exception of the request, if there was one
+    _logger.error("a request has taken too long, because the hardware doesn't respond");
     std::lock_guard const lock(_mutex);
     std::erase_if(_slowRequests,
                   [](auto const& slow) { return slow.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });

@@ -57,7 +57,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     if (auto const name = getValue(*_serverData, &Data::getSolutionName); name && !name->empty())
         instance.addProperty("SolutionName", *name);
     auto const locationIndicator = _locationIndicatorReader.getFreshResult(
-        std::chrono::seconds(20), [this](auto const&) { return readLocationIndicator(); });
+        std::chrono::seconds(5), [this](auto const&) { return readLocationIndicator(); });
     addIfKnown(instance, "LocationIndicator", locationIndicator);
 }
 
