@@ -172,14 +172,11 @@ TEST_F(ExecutiveTest, FindsWorkersThatAreAddedLaterAndForgetsRemovedOnes)
 // there were no subscription yet.
 TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
 {
-    auto const countWorkers = [this] {
-        return loop.queryStatuses([](auto const& statuses) { return statuses.size(); });
-    };
     server("set /failures '{\"createInstance\": {\"CIM_IndicationSubscription\": 1}}'");
     tick(29);
-    EXPECT_EQ(countWorkers(), 0);
+    EXPECT_EQ(getCallStatistic("Working"), 0);
     tick();
-    EXPECT_GT(countWorkers(), 0) << "after 30 ticks, workers are called even without a subscription";
+    EXPECT_EQ(getCallStatistic("Working"), 1) << "after 30 ticks, workers are called even without a subscription";
 
     ZMV::ExecutiveLoop newLoop{Logger("test")};
     newLoop.tick(CmpiCpp::CmpiContext(&request), {});

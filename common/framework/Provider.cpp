@@ -163,13 +163,21 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     _startAttempts = 0;
     startRegularPasses(context);
     std::lock_guard const lock(_passMutex);
-    bool const isNew = !_pass.valid();
-    if (isNew)
+    auto const slowPassResult = takePassResult(std::chrono::seconds(0));
+    if (!_pass.valid())
         _pass = startAttachedThread(context, [this](auto const& passContext) { _passResult = runPass(passContext); });
-    if (_pass.wait_for(isNew ? maxPassWait : std::chrono::seconds(0)) == std::future_status::timeout)
+    auto const passResult = takePassResult(maxPassWait);
+    if (!passResult && !slowPassResult)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the pass of this provider is still running");
-    _pass.get(); // throws the exception of the pass, if there was one
-    result.deliver(_passResult);
+    result.deliver(passResult ? *passResult : *slowPassResult);
+}
+
+std::optional<uint32_t> Provider::takePassResult(std::chrono::seconds maxWait)
+{
+    if (!_pass.valid() || _pass.wait_for(maxWait) == std::future_status::timeout)
+        return std::nullopt;
+    _pass.get();
+    return _passResult;
 }
 
 void Provider::cleanup(CmpiContext const&, bool)

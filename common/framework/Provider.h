@@ -11,6 +11,7 @@
 #include <chrono>
 #include <future>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace ZMV {
@@ -53,8 +54,8 @@ public:
     // other methods are handled by invokeProviderMethod().
     //
     // Only one pass of a provider runs at a time. If a pass takes longer than five seconds, it continues on its own
-    // thread, and "PerformWork" fails with CMPI_RC_ERR_FAILED. After the end of this pass, the next call returns its
-    // result, and doesn't run another pass.
+    // thread, and "PerformWork" fails with CMPI_RC_ERR_FAILED. The next call returns the result of this pass if the
+    // next pass takes so long, too.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;
@@ -147,6 +148,9 @@ private:
     // request for the class ZMV_AutoStartExecutive, which has no instances.
     void startExecutiveIfMissing(CmpiCpp::CmpiContext const& context);
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
+    // Waits for the end of the current pass. Returns its result, or throws its exception. Returns std::nullopt if there
+    // is no pass, or if it hasn't ended in this time. The caller must have locked _passMutex.
+    std::optional<uint32_t> takePassResult(std::chrono::seconds maxWait);
     virtual bool areIndicationsEnabled() const { return false; }
 
     enum class Published { nothing, some, all };

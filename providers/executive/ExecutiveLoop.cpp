@@ -54,16 +54,23 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     // missing subscription. Tick 30 also checks a subscription that has already been created, because it may have been
     // removed while other programs were starting.
     bool const isStarting = ++_tick < subscriptionInterval;
-    if (_tick == subscriptionInterval || (!_isSubscribed && (isStarting || _tick % subscriptionInterval == 0)))
+    bool const mayRetry = isStarting || _tick % subscriptionInterval == 0;
+    removeWorkersIfHostNameChanged();
+    if (_isSubscribed || !isStarting)
+        callDueWorkers(context, stop);
+    if (_workers.empty() || _tick % searchInterval == 0 || (mayRetry && !_areAllWorkersKnown))
+        _areAllWorkersKnown =
+            runAndLogFailure("search for workers", [&] { findWorkers(context); }) == CallResult::succeeded;
+    // SFCB never responds to a request for a new subscription if a provider of alerts can't be loaded. In this case,
+    // the search has failed.
+    if (_areAllWorkersKnown && (_tick == subscriptionInterval || (mayRetry && !_isSubscribed)))
         _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
                             AlertSubscription(context, _logger).createIfMissing();
                         }) == CallResult::succeeded;
-    if (!_isSubscribed && isStarting)
-        return;
-    removeWorkersIfHostNameChanged();
-    auto const search = [&] { runAndLogFailure("search for workers", [&] { findWorkers(context); }); };
-    if (_workers.empty())
-        return search();
+}
+
+void ExecutiveLoop::callDueWorkers(CmpiContext const& context, std::stop_token const& stop)
+{
     for (auto& worker : _workers) {
         if (stop.stop_requested())
             return;
@@ -73,8 +80,6 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
         worker.ticksSinceLastCall = 0;
         callWorker(context, worker);
     }
-    if (_tick % searchInterval == 0)
-        search();
 }
 
 void ExecutiveLoop::removeWorkersIfHostNameChanged()

@@ -42,8 +42,9 @@ public:
     explicit ExecutiveLoop(Logger const& logger);
 
     // Calls all workers whose interval has passed. If no workers are known yet, searches for workers instead. Also
-    // searches every five minutes, because other providers may have been added to the object manager. Must be called
-    // every second, never on two threads at the same time.
+    // searches every five minutes, because other providers may have been added to the object manager or removed. If a
+    // search fails, the next one follows after at most 30 seconds. Must be called every second, never on two threads at
+    // the same time.
     //
     // The workers are called one after another. Failures are logged, and the remaining workers are still called. In the
     // first 30 seconds, no worker is called until the subscription to alerts has been created.
@@ -71,6 +72,7 @@ private:
     void removeWorkersExcept(std::set<std::string> const& names);
     // Returns the name of the provider.
     std::string addWorkerIfNew(CmpiCpp::CmpiInstance const& autostart);
+    void callDueWorkers(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     // Sends the status "unknown" to the base server provider on behalf of a worker that hangs. Otherwise, the status of
     // the server could stay "OK". The base server provider forgets the status after a minute if it isn't sent again.
@@ -82,6 +84,7 @@ private:
     Logger _logger;
     std::string _hostName;
     unsigned int _tick = 0;
+    bool _areAllWorkersKnown = false; // false if the last search has failed, at least for some workers
     bool _isSubscribed = false;
 
     mutable std::mutex _mutex;                    // protects _statuses, which requests of clients read
