@@ -1,6 +1,7 @@
 // Tests of the simulated object manager and of the program cimom. Most tests use the plug-in in tests/plugin, which
 // publishes two lamps in a room.
 #include "Server.h"
+#include "broker.h"
 #include "shell.h"
 #include "text.h"
 
@@ -41,6 +42,7 @@ protected:
     }
 
     Server server{Json::parse(R"({"host": {"name": "rack1"}})"), TEST_PLUGINS};
+    cimom::Context const context;
 };
 
 // Returns the path of the association between a lamp and the room.
@@ -165,6 +167,28 @@ TEST_F(ObjectManagerTest, WorksEvenIfSomePluginsAreBroken)
     // All other plug-ins still work.
     EXPECT_THAT(server("enumerate CIM_ManagedElement"), HasSubstr(formatLamp("TEST_Lamp", "desk", 40)));
     EXPECT_EQ(server("invoke TEST_Lamp CountDevices"), "return = 2;\n");
+    // In contrast to clients, providers get no instances if one of the plug-ins is broken.
+    cimom::Broker const broker(server.manager());
+    cimom::ObjectPath const path("root/vrt", "CIM_ManagedElement");
+    EXPECT_EQ(broker.bft->enumerateInstances(&broker, &context, &path, nullptr, nullptr), nullptr);
+    EXPECT_EQ(broker.bft->enumerateInstanceNames(&broker, &context, &path, nullptr), nullptr);
+}
+
+// The method "Rest" takes 100 milliseconds.
+TEST_F(ObjectManagerTest, ProcessesRequestsOfProviderOneAfterAnother)
+{
+    cimom::Broker const broker(server.manager());
+    cimom::ObjectPath const lamps("root/vrt", "TEST_Lamp");
+    auto const start = std::chrono::steady_clock::now();
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 3; ++i)
+            threads.emplace_back([&] {
+                cimom::Args arguments;
+                broker.bft->invokeMethod(&broker, &context, &lamps, "Rest", &arguments, &arguments, nullptr);
+            });
+    }
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(300));
 }
 
 TEST_F(ObjectManagerTest, HandlesManyRequestsAtOnce)

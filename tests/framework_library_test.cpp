@@ -277,7 +277,7 @@ TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
         --attachedThreads;
         return originalDetachThread(arguments...);
     };
-    auto countingBroker = broker;
+    cimom::Broker countingBroker(manager);
     countingBroker.bft = &functions;
 
     ZMVUtil::setBroker(CmpiBroker(&countingBroker));

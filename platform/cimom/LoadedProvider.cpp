@@ -20,8 +20,8 @@ void* openLibrary(std::filesystem::path const& library)
 
 } // namespace
 
-LoadedProvider::LoadedProvider(Broker broker, std::filesystem::path library)
-    : _broker(std::move(broker)), _libraryPath(std::move(library))
+LoadedProvider::LoadedProvider(ObjectManager& manager, std::string const& name, std::filesystem::path library)
+    : _broker(manager, name), _libraryPath(std::move(library))
 {
 }
 

@@ -15,7 +15,7 @@ namespace cimom {
 // unloaded when this object is destroyed. The provider can be called from several threads.
 class LoadedProvider {
 public:
-    LoadedProvider(Broker broker, std::filesystem::path library);
+    LoadedProvider(ObjectManager& manager, std::string const& name, std::filesystem::path library);
     ~LoadedProvider();
     LoadedProvider(LoadedProvider const&) = delete;
     LoadedProvider& operator=(LoadedProvider const&) = delete;

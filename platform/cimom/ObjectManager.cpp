@@ -14,7 +14,7 @@ namespace cimom {
 ObjectManager::ObjectManager(std::filesystem::path const& plugins) : _registry(plugins)
 {
     for (auto const& published : _registry.getPublishedClasses())
-        _providers.try_emplace(published.provider, Broker(*this, published.provider), published.library);
+        _providers.try_emplace(published.provider, *this, published.provider, published.library);
 }
 
 ObjectManager::~ObjectManager()

@@ -31,7 +31,8 @@ struct Response {
 };
 
 // Processes the requests of clients and providers. Several threads may send requests at the same time. A provider may
-// also send requests while it processes a request, because the object manager holds no lock while it calls a provider.
+// also send requests while it processes a request, because this class holds no lock while it calls a provider. However,
+// the Broker sends the requests of each provider one after another.
 // If a request fails, the function throws CimError, or MachineError if the section "cim" of the server's description is
 // invalid. Functions that return a Response don't throw the errors of providers, but add them to the Response. If the
 // parameter "properties" is null, the returned instances have all their properties.

@@ -11,15 +11,23 @@ namespace cimom {
 namespace {
 
 constexpr CMPIVersion version = 200;
+constexpr std::chrono::seconds maxWait(20); // how long a request waits for other requests of the same provider
 
 // Processes a request that a provider sends to the object manager, by calling operation(objectManager, context, path).
-// Returns the result of the operation, and sets `status` to success or to an error. If the section "failures" of the
-// server's description lists the request, the request fails and the operation isn't called.
+// First waits until the object manager has processed all other requests of this provider. Returns the result of the
+// operation, and sets `status` to success or to an error. If the section "failures" of the server's description lists
+// the request, the request fails and the operation isn't called.
 template <class Operation>
-auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext const* context,
+auto processRequest(char const* request, CMPIBroker const* cmpiBroker, CMPIContext const* context,
                     CMPIObjectPath const* path, CMPIStatus* status, Operation const& operation)
 {
     return callAndSetStatus(status, [&] {
+        auto const& broker = *static_cast<Broker const*>(cmpiBroker);
+        // The thread sanitizer only supports waiting times that are measured with the system clock.
+        std::unique_lock const lock(broker.requestMutex, std::chrono::system_clock::now() + maxWait);
+        if (!lock)
+            throw CimError(CMPI_RC_ERR_FAILED, std::string(request) + " fails because " + broker.provider +
+                                                   " is still waiting for the response to another request");
         auto const& objectPath = ObjectPath::fromCMPI(path);
         if (auto const code = machine::Machine::current().getFailureCode(request, objectPath.className.text))
             throw CimError(static_cast<CMPIrc>(*code),
@@ -28,7 +36,7 @@ auto processRequest(char const* request, CMPIBroker const* broker, CMPIContext c
         Context requestContext;
         if (auto const* const user = Context::fromCMPI(context).entries.find("CMPIPrincipal"))
             requestContext.entries.set("CMPIPrincipal", *user);
-        return operation(static_cast<Broker const*>(broker)->manager, requestContext, objectPath);
+        return operation(broker.manager, requestContext, objectPath);
     });
 }
 
@@ -45,11 +53,11 @@ CMPIStatus processRequest(char const* request, CMPIBroker const* broker, CMPICon
     return status;
 }
 
-// Returns the objects of a response. Throws CimError if the response contains errors but no objects. If it contains
-// both, ignores the errors, so that a failed provider doesn't hide the objects of the other providers.
+// Returns the objects of a response. Like real object managers, throws CimError if any of the called providers has
+// failed, even if the response contains objects of other providers.
 CMPIEnumeration* makeEnumeration(Response response)
 {
-    if (response.objects.empty() && !response.failures.empty())
+    if (!response.failures.empty())
         throw CimError(response.failures.front());
     return new Enumeration(std::move(response.objects));
 }

@@ -4,6 +4,7 @@
 #include <Logger.h>
 
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -140,6 +141,8 @@ public:
             startJob(context, path);
         } else if (method == "FinishJob") {
             waitForJob();
+        } else if (method == "Rest") {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
         } else if (method == "EndSubscriptions") {
             auto subscriptions = _service.enumInstances(
                 context, makeCmpiObjectPath(_broker, "root/interop", "CIM_IndicationSubscription"), nullptr);
