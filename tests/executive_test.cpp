@@ -70,7 +70,7 @@ protected:
     std::string getSubscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
 
     Server server{rack};
-    cimom::Broker const broker{server.manager()};
+    cimom::Broker broker{server.manager()};
     cimom::Context const request;
     ZMV::ExecutiveLoop loop{Logger("test")};
 };
@@ -142,6 +142,7 @@ TEST_F(ExecutiveTest, SearchesForWorkersUntilItFindsThemAndWhenHostNameChanges)
     server("set /failures '{\"enumerateInstances\": {\"*\": 1}}'");
     tick(2);
     EXPECT_EQ(loop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
+    EXPECT_EQ(getSubscriptions(), "") << "some object managers can't process the request if a provider is missing";
     server("set /failures null");
     tick(3);
     EXPECT_EQ(getCallStatistic("Working"), 2);
@@ -320,6 +321,39 @@ TEST_F(ExecutiveTest, PostsUnknownStatusIfCallsHaveFailedForFiveMinutes)
     EXPECT_EQ(getStatuses(), "OperationalStatus = {0, 0, 0};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", "
                              "\"TEST_AutoStartRefusing\", \"TEST_AutoStartThrowing\"};\n")
         << "the status expires because the executive no longer repeats it";
+}
+
+// Some object managers end the requests of a provider after 20 seconds, while the called worker continues its check. In
+// this test, the limit is eight seconds. Each check of the worker "Holding" ends after ten seconds, or as soon as the
+// call of the worker has returned.
+TEST_F(ExecutiveTest, PostsNoUnknownStatusIfSlowChecksSucceed)
+{
+    static auto const* const functions = broker.bft;
+    auto limitedFunctions = *functions;
+    limitedFunctions.invokeMethod = [](auto*... arguments) {
+        auto const start = std::chrono::steady_clock::now();
+        auto const result = functions->invokeMethod(arguments...);
+        if (std::chrono::steady_clock::now() - start > std::chrono::seconds(8))
+            *std::get<CMPIStatus*>(std::tuple(arguments...)) = {CMPI_RC_ERR_FAILED, nullptr};
+        return result;
+    };
+    broker.bft = &limitedFunctions;
+    tick(26);
+    for (int i = 0; i < 4; ++i) {
+        server("wait 101");
+        server("set /held true");
+        std::jthread const check([this](std::stop_token const& stop) {
+            for (int tenths = 0; tenths < 100 && !stop.stop_requested(); ++tenths)
+                std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            server("set /held false");
+            while (Machine::current().getField("/IsHolding", false))
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        });
+        tick();
+    }
+    auto const status = server("enumerate ZMV_ComputerSystem");
+    EXPECT_THAT(status, HasSubstr("TEST_AutoStartRefusing")) << "the calls of this worker have failed for five minutes";
+    EXPECT_THAT(status, Not(HasSubstr("TEST_AutoStartHolding")));
 }
 
 TEST_F(ExecutiveTest, CallsWorkersEvenIfNoThreadCanBeStarted)

@@ -61,20 +61,37 @@ int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 
 namespace {
 
-struct HangEnder {
-    ~HangEnder()
+// Makes the BMC hang as long as this object exists. Must be destroyed before the server, which can't shut down while
+// the BMC hangs.
+class HangingBmc {
+public:
+    explicit HangingBmc(Hang kind) { hang = kind; }
+    ~HangingBmc()
     {
         hang = Hang::none;
         hang.notify_all();
     }
 };
 
+// Waits at most 20 seconds for alerts that contain these texts.
+void expectAlerts(Server& server, std::vector<std::string> const& texts)
+{
+    std::string alerts;
+    auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    for (auto const& text : texts) {
+        while (alerts.find(text) == alerts.npos && std::chrono::steady_clock::now() < deadline) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            alerts += server("alerts");
+        }
+        EXPECT_THAT(alerts, HasSubstr(text));
+    }
+}
+
 // Makes the BMC hang, and then a memory module, a drive and a network port fail. Expects an alert about each of them.
 void expectAlertsDuringHang(Hang kind)
 {
     Server server("rack-server.json");
-    HangEnder const hangEnder;
-    hang = kind;
+    HangingBmc const hangingBmc(kind);
     server("set /memory/modules/1/2/fault 1");
     EXPECT_EQ(server("subscribe"), "");
     auto const runPasses = [&] {
@@ -86,15 +103,7 @@ void expectAlertsDuringHang(Hang kind)
     server("set /host/interfaces/2/link false");
     runPasses();
     // The pass of the memory waits ten seconds for the BMC.
-    std::string alerts;
-    auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    for (auto const* text : {"Memory module has failed", "Physical drive status error", "has lost connectivity"}) {
-        while (alerts.find(text) == alerts.npos && std::chrono::steady_clock::now() < deadline) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            alerts += server("alerts");
-        }
-        EXPECT_THAT(alerts, HasSubstr(text));
-    }
+    expectAlerts(server, {"Memory module has failed", "Physical drive status error", "has lost connectivity"});
 }
 
 } // namespace
@@ -116,8 +125,7 @@ TEST(HangingBmcTest, DelaysNoResponseForMoreThanAFewSeconds)
     auto const fans = server("enumerate ZMV_Fan");
     {
         std::vector<std::future<std::string>> responses;
-        HangEnder const hangEnder; // is destroyed before the futures, which wait for their threads
-        hang = Hang::commands;
+        HangingBmc const hangingBmc(Hang::commands); // is destroyed before the futures, which wait for their threads
         // The first request hangs while it reads the fans. All others have to wait for it.
         for (auto const* command : {"enumerate ZMV_Fan", "enumerate ZMV_Fan", "pass ZMVFan", "pass ZMVFan"}) {
             responses.push_back(std::async(std::launch::async, [&server, command] { return server(command); }));
@@ -130,4 +138,14 @@ TEST(HangingBmcTest, DelaysNoResponseForMoreThanAFewSeconds)
         }
     }
     EXPECT_EQ(server("enumerate ZMV_Fan"), fans);
+}
+
+TEST(HangingBmcTest, DoesNotPreventStartOfRegularChecks)
+{
+    Server server("rack-server.json");
+    HangingBmc const hangingBmc(Hang::opening);
+    server("set /raid/0b:00.0/drives/0/status 3");
+    server("subscribe"); // starts the regular checks
+    server("wait 30");
+    expectAlerts(server, {"Physical drive status error"});
 }

@@ -125,19 +125,24 @@ TEST_P(AssociationTest, LeadsFromEachEndToOtherEnd)
     }
 }
 
-// If a provider can't be loaded, some object managers reject all requests that concern it. One of them is the
-// executive's search for the providers that it has to call.
+// If a provider can't be loaded, the object manager rejects all requests of other providers that concern it. One of
+// these requests is the executive's search for the providers that it has to call.
 TEST(ExecutiveTest, ChecksOtherProvidersIfOneCantBeLoaded)
 {
-    Server server("rack-server.json");
+    auto const plugins = machine::Machine::current().getRootFolder() / "plug-ins";
+    std::filesystem::create_directory(plugins);
+    for (auto const& file : std::filesystem::directory_iterator(PLUGINS))
+        if (file.path().filename() != "libZMVFcHbaProvider.so")
+            std::filesystem::create_symlink(file, plugins / file.path().filename());
+    Server server("rack-server.json", plugins);
     std::set<std::string> expected;
     for (auto const* autostart : server.manager().registry().findPublishedSubclasses("root/vrt", "ZMV_AutoStart"))
         if (autostart->provider != "ZMVExecutive" && autostart->provider != "ZMVFCHBA")
             expected.insert("//rack1/root/vrt:ZMV_ExecutiveStatus.ProviderName=\"" + autostart->provider + "\"");
-    server("set /failures '{\"enumerateInstances\": {\"ZMV_AutoStart\": 1, \"ZMV_AutoStartFCHBA\": 1}}'");
-    server("names ZMV_AutoStartExecutive"); // starts the executive
-    server("wait 2");
+    server("names ZMV_Fan"); // starts the executive
+    server("wait 60");
     EXPECT_EQ(getLines(server("names ZMV_ExecutiveStatus")), expected);
+    EXPECT_THAT(server("enumerate ZMV_ComputerSystem"), testing::HasSubstr("\"ZMV_FanCollection\""));
 }
 
 // Twenty clients request instances of all classes. Meanwhile, parts of the server fail and recover, and some parts
