@@ -197,13 +197,15 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
 TEST_F(ExecutiveTest, LogsLastingFailureOnce)
 {
     WarningCapture warnings;
-    server("set /failures '{\"createInstance\": {\"*\": 1}, \"enumerateInstances\": {\"*\": 1}}'");
-    tick(40);
-    EXPECT_THAT(warnings.takeLines(),
-                ElementsAre(StartsWith("subscription to alerts: "), StartsWith("search for workers: ")));
+    server("set /failures '{\"enumerateInstances\": {\"*\": 1}}'");
+    tick(20);
+    EXPECT_THAT(warnings.takeLines(), ElementsAre(StartsWith("search for workers: ")));
+    server("set /failures '{\"createInstance\": {\"*\": 1}}'");
+    tick(9);
+    EXPECT_THAT(warnings.takeLines(), ElementsAre(StartsWith("subscription to alerts: ")));
     server("set /failures null");
     tick(60);
-    EXPECT_EQ(getCallStatistic("Failing", "Failed"), 59);
+    EXPECT_EQ(getCallStatistic("Failing", "Failed"), 60);
     EXPECT_EQ(std::ranges::count(warnings.takeLines(), "PerformWork of Failing: 1 ERR_FAILED: returned 5"), 1);
 }
 
