@@ -285,7 +285,9 @@ TEST_F(ExecutiveTest, ReplacesOldSubscriptionsOfSuite)
 TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneHangs)
 {
     server("set /held true");
+    auto const start = std::chrono::steady_clock::now();
     tick(3);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8)) << "only the first call may wait";
     EXPECT_EQ(getCallStatistic("Holding", "Failed"), 2);
     EXPECT_EQ(getCallStatistic("Working", "Succeeded"), 2);
     std::stop_source stop;

@@ -164,9 +164,10 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     startRegularPasses(context);
     std::lock_guard const lock(_passMutex);
     auto const slowPassResult = takePassResult(std::chrono::seconds(0));
-    if (!_pass.valid())
+    bool const isNewPass = !_pass.valid();
+    if (isNewPass)
         _pass = startAttachedThread(context, [this](auto const& passContext) { _passResult = runPass(passContext); });
-    auto const passResult = takePassResult(maxPassWait);
+    auto const passResult = takePassResult(isNewPass ? maxPassWait : std::chrono::seconds(0));
     if (!passResult && !slowPassResult)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the pass of this provider is still running");
     result.deliver(passResult ? *passResult : *slowPassResult);
