@@ -318,8 +318,10 @@ TEST_F(ExecutiveTest, PostsUnknownStatusIfCallsHaveFailedForFiveMinutes)
               "OperationalStatus = {0, 0, 0, 0};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", "
               "\"TEST_AutoStartRefusing\", \"TEST_AutoStartThrowing\", \"TEST_AutoStartWorking\"};\n");
 
+    server("wait 100");
+    EXPECT_THAT(getStatuses(), HasSubstr("TEST_AutoStartWorking"))
+        << "the executive repeats the status less often if many workers are slow";
     server("set /failures null");
-    server("wait 50");
     tick();
     server("wait 50");
     EXPECT_EQ(getStatuses(), "OperationalStatus = {0, 0, 0};\nOperationalStatusClassNames = {\"ZMV_ComputerSystem\", "

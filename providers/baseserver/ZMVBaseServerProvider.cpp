@@ -222,9 +222,10 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 
     std::lock_guard const lock(_statusMutex);
     _postedStatuses[className] = status;
-    // The executive uses the class of the autostart instance, and repeats the status every 30 seconds during a hang.
+    // The executive uses the class of the autostart instance. It normally repeats the status every 30 seconds during a
+    // hang. But it can take more than a minute if many providers are slow, because it waits for each of them.
     if (className.find("_AutoStart") != className.npos)
-        _expiryTimes[className] = host::getMonotonicSeconds() + std::chrono::minutes(1);
+        _expiryTimes[className] = host::getMonotonicSeconds() + std::chrono::minutes(2);
     removeExpiredStatuses();
     std::string allStatuses;
     for (auto const& [name, lastStatus] : _postedStatuses)
@@ -235,10 +236,10 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 
 void ZMVBaseServerProvider::removeExpiredStatuses()
 {
-    std::erase_if(_expiryTimes, [&](auto const& entry) {
-        auto const& [className, expiryTime] = entry;
-        return host::getMonotonicSeconds() >= expiryTime && _postedStatuses.erase(className) > 0;
-    });
+    for (auto const& [className, expiryTime] : _expiryTimes) {
+        if (host::getMonotonicSeconds() >= expiryTime)
+            _postedStatuses.erase(className);
+    }
 }
 
 AddOpStatusInstanceResult ZMVBaseServerProvider::makeResultWithStatuses(CmpiInstanceResult& result)

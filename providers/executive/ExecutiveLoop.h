@@ -75,7 +75,7 @@ private:
     void callDueWorkers(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     // Sends the status "unknown" to the base server provider on behalf of a worker that hangs. Otherwise, the status of
-    // the server could stay "OK". The base server provider forgets the status after a minute if it isn't sent again.
+    // the server could stay "OK". The base server provider forgets the status after two minutes if it isn't sent again.
     void postUnknownStatus(CmpiCpp::CmpiContext const& context, ExecutiveWorker const& worker);
     // Runs a function, catches its exceptions and logs its failure. If functions with the same description fail
     // repeatedly for the same reason, only the first failure is logged. The description is part of the log message.
