@@ -13,7 +13,6 @@
 
 #include <gmock/gmock.h>
 
-#include <future>
 #include <thread>
 
 using machine::Json;
@@ -42,7 +41,6 @@ protected:
     // Lets the loop do what it normally does in `count` seconds, because the executive calls loop.tick() every second.
     void tick(int count = 1, std::stop_token const& stop = {})
     {
-        ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); // Some tests call this function on another thread.
         for (; count > 0; --count)
             loop.tick(CmpiCpp::CmpiContext(&request), stop);
     }
@@ -70,7 +68,7 @@ protected:
     std::string getSubscriptions() { return server("names CIM_IndicationSubscription --namespace root/interop"); }
 
     Server server{rack};
-    cimom::Broker broker{server.manager()};
+    cimom::Broker const broker{server.manager()};
     cimom::Context const request;
     ZMV::ExecutiveLoop loop{Logger("test")};
 };
@@ -329,33 +327,17 @@ TEST_F(ExecutiveTest, PostsUnknownStatusIfCallsHaveFailedForFiveMinutes)
         << "the status expires because the executive no longer repeats it";
 }
 
-// Some object managers end the requests of a provider after 20 seconds, while the called worker continues its check. In
-// this test, the limit is eight seconds. Each check of the worker "Holding" ends after ten seconds, or as soon as the
-// call of the worker has returned.
-TEST_F(ExecutiveTest, PostsNoUnknownStatusIfSlowChecksSucceed)
+// A call of a worker fails if the pass takes longer than five seconds. The next call returns the result of this pass.
+TEST_F(ExecutiveTest, PostsNoUnknownStatusIfSlowPassesSucceed)
 {
-    static auto const* const functions = broker.bft;
-    auto limitedFunctions = *functions;
-    limitedFunctions.invokeMethod = [](auto*... arguments) {
-        auto const start = std::chrono::steady_clock::now();
-        auto const result = functions->invokeMethod(arguments...);
-        if (std::chrono::steady_clock::now() - start > std::chrono::seconds(8))
-            *std::get<CMPIStatus*>(std::tuple(arguments...)) = {CMPI_RC_ERR_FAILED, nullptr};
-        return result;
-    };
-    broker.bft = &limitedFunctions;
-    tick(26);
+    tick(2);
     for (int i = 0; i < 4; ++i) {
         server("wait 101");
         server("set /held true");
-        std::jthread const check([this](std::stop_token const& stop) {
-            for (int tenths = 0; tenths < 100 && !stop.stop_requested(); ++tenths)
-                std::this_thread::sleep_for(std::chrono::milliseconds(100));
-            server("set /held false");
-            while (Machine::current().getField("/IsHolding", false))
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        });
         tick();
+        server("set /held false");
+        while (Machine::current().getField("/IsHolding", false))
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     auto const status = server("enumerate ZMV_ComputerSystem");
     EXPECT_THAT(status, HasSubstr("TEST_AutoStartRefusing")) << "the calls of this worker have failed for five minutes";
