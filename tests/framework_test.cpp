@@ -169,7 +169,6 @@ TEST_F(FrameworkTest, CreatesProviderOnlyWhenItIsNeeded)
     EXPECT_EQ(countOccurrences(openingLine, log.takeLines()), 1);
 }
 
-// The process of the provider that starts the regular checks may crash.
 // The process of the provider that starts the regular checks may crash. Clients that only subscribe to alerts send no
 // requests, so each provider has to notice the crash itself.
 TEST_F(FrameworkTest, StartsRegularChecksAgainWithoutRequestsOfClients)

@@ -119,7 +119,7 @@ TEST(HangingBmcTest, DoesNotDelayOtherAlertsIfCommandsHang)
     expectAlertsDuringHang(Hang::commands);
 }
 
-TEST(HangingBmcTest, DelaysNoResponseForMoreThanAFewSeconds)
+TEST(HangingBmcTest, DelaysNoResponseForMoreThan20Seconds)
 {
     Server server("rack-server.json");
     auto const fans = server("enumerate ZMV_Fan");

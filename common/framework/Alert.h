@@ -66,7 +66,7 @@ struct Alert {
 };
 
 // Returns an alert that only shows that the provider works. If heartbeat alerts are enabled, most providers raise such
-// an alert with each regular check of the hardware.
+// an alert in each pass.
 inline Alert makeHeartbeatAlert(AlertClass const& alertClass)
 {
     return {.alertClass = alertClass, .event = 100, .hasNumberInSummary = true};

@@ -10,7 +10,10 @@ namespace ZMV {
 
 // A mutex for threads that access the hardware while they hold it. If the hardware hangs, the mutex may never be
 // unlocked. Therefore, lock() only waits for a limited time and then throws CmpiStatus. Otherwise, each request of a
-// client would leave behind a thread that waits forever. (The thread sanitizer doesn't support std::timed_mutex.)
+// client would leave behind a thread that waits forever.
+//
+// This isn't a std::timed_mutex, because the thread sanitizer only supports its functions with a time limit if they use
+// the system clock. That clock can be changed while a thread waits.
 class HardwareMutex {
 public:
     void lock()

@@ -13,8 +13,8 @@ namespace ZMV {
 // end of each request.
 //
 // It also makes sure that each request ends in time, even if the hardware hangs. Otherwise, a single driver that hangs
-// could stop the checks of all hardware, because many object managers accept the next request of a client or a provider
-// only when the last one has ended.
+// could stop the passes of all providers, because many object managers accept the next request of a client or a
+// provider only when the last one has ended.
 class LoggedProvider : public ProviderLayer {
 public:
     LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);

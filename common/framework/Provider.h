@@ -157,10 +157,10 @@ private:
 
     Published _published = Published::nothing;
 
-    std::mutex _passMutex; // protects _pass and _passResult
+    std::mutex _passMutex; // protects _pass
     // The current pass, or the last pass if "PerformWork" hasn't returned its result yet. Otherwise not valid.
     std::future<void> _pass;
-    uint32_t _passResult = 0;
+    uint32_t _passResult = 0; // written by the thread of the pass, and valid when the pass has ended
 
     // When startExecutiveIfMissing() may next start the executive. Each call of "PerformWork" postpones this time.
     std::atomic<std::chrono::milliseconds> _nextStart = std::chrono::milliseconds::min();

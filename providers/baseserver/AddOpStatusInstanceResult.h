@@ -9,8 +9,8 @@
 namespace ZMV {
 
 // The last status of each area of the server. The key is the class name of the area's collection, for example
-// "ZMV_MemoryCollection". If the check of an area hangs, the executive adds a status with the class name of the
-// provider's autostart instance, for example "ZMV_AutoStartMemory".
+// "ZMV_MemoryCollection". If the passes of a provider hang, the executive adds a status with the class name of
+// the provider's autostart instance, for example "ZMV_AutoStartMemory".
 using PostedStatuses = std::map<std::string, uint16_t>;
 
 // Delivers instances to the client, and adds the status of the server to instances of ZMV_ComputerSystem. Instances of
@@ -20,8 +20,8 @@ using PostedStatuses = std::map<std::string, uint16_t>;
 // posted status of each area follows.
 class AddOpStatusInstanceResult final : public CmpiCpp::CmpiInstanceResult {
 public:
-    // `isMonitoringComplete` must be false if some subsystems may not have been found, or if they are no longer checked
-    // regularly. The status of the server is then unknown instead of OK.
+    // `isMonitoringComplete` must be false if some subsystems may not have been found, or if there are no more passes.
+    // The status of the server is then unknown instead of OK.
     AddOpStatusInstanceResult(CmpiCpp::CmpiInstanceResult& result, PostedStatuses const& postedStatuses,
                               bool isMonitoringComplete)
         : _result(result), _postedStatuses(postedStatuses), _isMonitoringComplete(isMonitoringComplete)

@@ -61,8 +61,8 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     if (_workers.empty() || _tick % searchInterval == 0 || (mayRetry && !_areAllWorkersKnown))
         _areAllWorkersKnown =
             runAndLogFailure("search for workers", [&] { findWorkers(context); }) == CallResult::succeeded;
-    // SFCB never responds to a request for a new subscription if a provider of alerts can't be loaded. In this case,
-    // the search has failed.
+    // Only subscribe after a successful search. The search fails if a provider can't be loaded. In this case, SFCB
+    // might never respond to the request for a new subscription.
     if (_areAllWorkersKnown && (_tick == subscriptionInterval || (mayRetry && !_isSubscribed)))
         _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
                             AlertSubscription(context, _logger).createIfMissing();

@@ -68,7 +68,7 @@ private:
     // Adds the workers whose autostart instances belong to this class or its subclasses. Returns the names of all
     // providers that were found.
     std::set<std::string> findWorkers(CmpiCpp::CmpiContext const& context, char const* className);
-    // Removes the workers with other names if their last call has failed.
+    // Removes the workers with other names if the last call has returned no result.
     void removeWorkersExcept(std::set<std::string> const& names);
     // Returns the name of the provider.
     std::string addWorkerIfNew(CmpiCpp::CmpiInstance const& autostart);

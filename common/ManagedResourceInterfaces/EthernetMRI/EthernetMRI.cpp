@@ -47,7 +47,7 @@ int sendRequest(std::string const& name, unsigned long request, ifreq& argument,
     if (!data.empty())
         copy->argument.ifr_data = copy->data.data();
 
-    static std::mutex mutex;
+    static std::mutex mutex; // protects `task`
     static BackgroundTask<int> task;
     std::lock_guard const lock(mutex);
     auto const error = task.getFreshResult(std::chrono::seconds(3), [request, copy](auto const&) {
