@@ -27,7 +27,6 @@ constexpr int maxStartAttempts = 6;
 
 void Provider::startRegularPasses(CmpiContext const& context)
 {
-    startExecutiveIfMissing(context);
     if (_isWatching.exchange(true))
         return;
     try {
@@ -38,13 +37,12 @@ void Provider::startRegularPasses(CmpiContext const& context)
     } catch (std::system_error const&) { // No thread can be created. The next request tries again.
         _isWatching = false;
     }
+    startExecutiveIfMissing(context);
 }
 
 void Provider::startExecutiveIfMissing(CmpiContext const& context)
 {
-    auto const now = host::getMonotonicMilliseconds();
-    auto nextStart = _nextStart.load();
-    if (now < nextStart || !_nextStart.compare_exchange_strong(nextStart, now + startInterval))
+    if (host::getMonotonicMilliseconds() < _passDeadline.load())
         return;
     std::string reason = "the provider ZMVExecutive doesn't call this provider";
     try {
@@ -159,7 +157,7 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
         invokeProviderMethod(context, path, method, in, result);
         return;
     }
-    _nextStart = host::getMonotonicMilliseconds() + maxTimeWithoutPass;
+    _passDeadline = host::getMonotonicMilliseconds() + maxTimeWithoutPass;
     _startAttempts = 0;
     startRegularPasses(context);
     std::lock_guard const lock(_passMutex);

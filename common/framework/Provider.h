@@ -112,8 +112,8 @@ protected:
     }
 
     // Makes sure that the provider ZMVExecutive regularly starts passes, also after a crash of its process. Each
-    // request and each pass calls this function. It starts a thread that starts the executive again if there are no
-    // passes.
+    // request and each pass calls this function. The first call starts the executive, and a thread that starts the
+    // executive again if there are no passes.
     void startRegularPasses(CmpiCpp::CmpiContext const& context);
 
     // Creates an object that represents a CIM instance, and adds it to _instances, which owns the object. The
@@ -162,8 +162,8 @@ private:
     std::future<void> _pass;
     uint32_t _passResult = 0; // written by the thread of the pass, and valid when the pass has ended
 
-    // When startExecutiveIfMissing() may next start the executive. Each call of "PerformWork" postpones this time.
-    std::atomic<std::chrono::milliseconds> _nextStart = std::chrono::milliseconds::min();
+    // If "PerformWork" isn't called before this time, the executive isn't running. Each call postpones the time.
+    std::atomic<std::chrono::milliseconds> _passDeadline = std::chrono::milliseconds::min();
     std::atomic<int> _startAttempts = 0; // since the last call of "PerformWork"
     std::atomic<bool> _isWatching = false;
     std::jthread _watcher; // see startRegularPasses()
