@@ -53,9 +53,9 @@ public:
     // Handles a call of a CIM method. "PerformWork" runs a pass and returns the result of _backgroundWorker(). All
     // other methods are handled by invokeProviderMethod().
     //
-    // Only one pass of a provider runs at a time. If a pass takes longer than five seconds, it continues on its own
-    // thread, and "PerformWork" fails with CMPI_RC_ERR_FAILED. The next call returns the result of this pass if the
-    // next pass takes so long, too.
+    // Only one pass of a provider runs at a time, on a thread of its own. If it takes longer than five seconds,
+    // "PerformWork" fails with CMPI_RC_ERR_FAILED, and the pass continues. If the next pass takes so long, too, the
+    // next call of "PerformWork" returns the result of the previous pass.
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                       CmpiCpp::CmpiMethodResult& result) override;

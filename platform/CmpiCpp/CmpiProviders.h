@@ -31,8 +31,8 @@ public:
     // Handles a request for instances, or a call of a CIM method: calls the provider's function for the request.
     using Request = std::function<void(CmpiContext const&)>;
     // Calls request(context). Override this function to call the request on another thread, with a context for that
-    // thread. The request may continue when this function has already thrown an exception, because the request doesn't
-    // use data of the object manager.
+    // thread. The request may continue after this function has thrown an exception, because the request only uses
+    // copies of the object manager's data.
     virtual void dispatch(CmpiContext const& context, Request const& request);
 
     // Adds a reference. The object manager holds one reference for each interface of this provider that it uses.

@@ -53,7 +53,7 @@ CMPIStatus processRequest(char const* request, CMPIBroker const* broker, CMPICon
     return status;
 }
 
-// Returns the objects of a response. Like real object managers, throws CimError if any of the called providers has
+// Returns the objects of a response. Like some real object managers, throws CimError if any of the called providers has
 // failed, even if the response contains objects of other providers.
 CMPIEnumeration* makeEnumeration(Response response)
 {
