@@ -288,9 +288,9 @@ TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
             EXPECT_EQ(++callsOnThisThread, 1);
             EXPECT_EQ(attachedThreads, 1);
             EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
-            return ++calls < 3;
+            ++calls;
         });
-    for (int expectedCalls : {1, 2, 3, 3}) {
+    for (int expectedCalls : {1, 2, 3}) {
         machine::Clock::current().advance(std::chrono::seconds(5));
         EXPECT_EQ(calls, expectedCalls);
         EXPECT_EQ(attachedThreads, 0);

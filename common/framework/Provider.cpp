@@ -32,7 +32,6 @@ void Provider::startRegularPasses(CmpiContext const& context)
     try {
         _watcher = startRepeatingThread(context, startInterval, [this](auto const& threadContext, auto const&) {
             startExecutiveIfMissing(threadContext);
-            return true;
         });
     } catch (std::system_error const&) { // No thread can be created. The next request tries again.
         _isWatching = false;

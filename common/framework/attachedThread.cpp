@@ -52,16 +52,16 @@ std::future<void> startAttachedThread(CmpiContext const& request, std::function<
 }
 
 std::jthread startRepeatingThread(CmpiContext const& request, std::chrono::seconds interval,
-                                  std::function<bool(CmpiContext const&, std::stop_token const&)> work)
+                                  std::function<void(CmpiContext const&, std::stop_token const&)> work)
 {
     return std::jthread([interval, prepared = PreparedContext(request), work = std::move(work),
                          timer = std::make_unique<host::IntervalTimer>()](std::stop_token const& stop) mutable {
-        for (bool isDone = false; !isDone && timer->sleep(interval, stop);) {
+        while (timer->sleep(interval, stop)) {
             auto const runOnce = [&] {
                 auto current = std::move(prepared);
                 current.runAttached([&](auto const& context) {
                     prepared = PreparedContext(context); // for the next call
-                    isDone = !work(context, stop);
+                    work(context, stop);
                 });
             };
             std::async(std::launch::async | std::launch::deferred, runOnce).wait();

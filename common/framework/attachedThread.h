@@ -21,14 +21,13 @@ inline constexpr char const* ownRequestEntry = "zmvexecutive";
 std::future<void> startAttachedThread(CmpiCpp::CmpiContext const& request,
                                       std::function<void(CmpiCpp::CmpiContext const& context)> work);
 
-// Starts a thread that calls work() repeatedly, once in each interval. The thread ends when work() returns false, or
-// when the thread is requested to stop.
+// Starts a thread that calls work() repeatedly, once in each interval, until the thread is requested to stop.
 //
 // Each call of work() gets its own context and runs on its own thread. After the call, the object manager may free all
 // CMPI objects that the thread has created or received, except for copies. Otherwise, the process would need more and
 // more memory: OpenPegasus keeps these objects as long as the context is used, and SFCB until the thread ends.
 std::jthread
 startRepeatingThread(CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
-                     std::function<bool(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
+                     std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
 
 } // namespace ZMV

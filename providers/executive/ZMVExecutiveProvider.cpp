@@ -43,11 +43,9 @@ void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, Cm
 void ZMVExecutiveProvider::startThread(CmpiContext const& context)
 {
     std::call_once(_startOnce, [&] {
-        _thread = startRepeatingThread(context, ExecutiveLoop::tickLength,
-                                       [this](auto const& threadContext, auto const& stop) {
-                                           _loop.tick(threadContext, stop);
-                                           return true;
-                                       });
+        _thread = startRepeatingThread(
+            context, ExecutiveLoop::tickLength,
+            [this](auto const& threadContext, auto const& stop) { _loop.tick(threadContext, stop); });
     });
 }
 
