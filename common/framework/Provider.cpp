@@ -160,14 +160,15 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     _startAttempts = 0;
     startRegularPasses(context);
     std::lock_guard const lock(_passMutex);
-    auto const slowPassResult = takePassResult(std::chrono::seconds(0));
-    bool const isNewPass = !_pass.valid();
-    if (isNewPass)
+    auto passResult = takePassResult(std::chrono::seconds(0)); // of the last pass, if it was slow and has ended
+    if (!_pass.valid()) {
         _pass = startAttachedThread(context, [this](auto const& passContext) { _passResult = runPass(passContext); });
-    auto const passResult = takePassResult(isNewPass ? maxPassWait : std::chrono::seconds(0));
-    if (!passResult && !slowPassResult)
+        if (auto const newResult = takePassResult(maxPassWait))
+            passResult = newResult;
+    }
+    if (!passResult)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "the pass of this provider is still running");
-    result.deliver(passResult ? *passResult : *slowPassResult);
+    result.deliver(*passResult);
 }
 
 std::optional<uint32_t> Provider::takePassResult(std::chrono::seconds maxWait)
