@@ -50,7 +50,7 @@ int instanceCount = 0;
 // previous call has removed them.
 class BoxProvider final : public Provider {
 public:
-    BoxProvider(Logger const& logger) : Provider(logger) {}
+    explicit BoxProvider(Logger const& logger) : Provider(logger) {}
 
 private:
     bool _cmpiManagedInstanceFactory() override
@@ -88,9 +88,8 @@ void measureRequest(benchmark::State& state, Request const& request)
     cimom::Context const context;
     Logger logger("benchmark");
     instanceCount = static_cast<int>(state.range(0));
-    LoggedProvider provider(CmpiBroker(&broker), logger, [](auto const& providerBroker, auto const& providerLogger) {
-        return std::make_unique<BoxProvider>(providerBroker, providerLogger);
-    });
+    LoggedProvider provider(CmpiBroker(&broker), logger,
+                            [](auto const& providerLogger) { return std::make_unique<BoxProvider>(providerLogger); });
 
     CountingResult result;
     for (auto _ : state)
@@ -147,7 +146,8 @@ void measurePass(benchmark::State& state)
     });
 }
 
-BENCHMARK(measurePass)->RangeMultiplier(10)->Range(100, 10'000);
+// A pass runs on a thread of its own, whose CPU time isn't measured.
+BENCHMARK(measurePass)->RangeMultiplier(10)->Range(100, 10'000)->UseRealTime();
 BENCHMARK(measureGetInstance)->RangeMultiplier(10)->Range(100, 10'000);
 BENCHMARK(measureEnumerateInstances)->RangeMultiplier(10)->Range(100, 10'000);
 BENCHMARK(measureBoxesOfShelf)->RangeMultiplier(10)->Range(100, 10'000);
