@@ -82,22 +82,28 @@ void InternalRilexControllerMRA::refreshRegularly(host::IntervalTimer& timer, st
     constexpr std::chrono::seconds refreshInterval(30);
     auto nextRefresh = host::getMonotonicSeconds() + refreshInterval;
     while (timer.sleep(nextRefresh - host::getMonotonicSeconds(), stop)) {
-        auto changedControllers = takeEvents();
-        if (host::getMonotonicSeconds() >= nextRefresh)
-            changedControllers.clear(); // an empty list makes refreshControllers() read all controllers
-        refreshControllers(changedControllers);
-        if (changedControllers.empty())
+        auto const changedControllers = takeEvents();
+        // If there is no event, the thread has usually woken because the interval has passed. Also check the time.
+        // Otherwise, frequent events from one controller could prevent the thread from reading the others.
+        if (changedControllers.empty() || host::getMonotonicSeconds() >= nextRefresh) {
+            refreshAllControllers();
             nextRefresh = host::getMonotonicSeconds() + refreshInterval;
+        } else {
+            refreshChangedControllers(changedControllers);
+        }
     }
 }
 
-// Reads the controllers with these addresses, and all controllers that couldn't be read completely the last time. Reads
-// all controllers if the list of addresses is empty.
-void InternalRilexControllerMRA::refreshControllers(Addresses const& changedControllers)
+void InternalRilexControllerMRA::refreshAllControllers()
 {
     for (auto const& controller : _controllers)
-        if (changedControllers.empty() || controller->needsRefresh() ||
-            std::ranges::count(changedControllers, controller->getAddress()) > 0)
+        controller->refresh();
+}
+
+void InternalRilexControllerMRA::refreshChangedControllers(Addresses const& changedControllers)
+{
+    for (auto const& controller : _controllers)
+        if (controller->needsRefresh() || std::ranges::count(changedControllers, controller->getAddress()) > 0)
             controller->refresh();
 }
 

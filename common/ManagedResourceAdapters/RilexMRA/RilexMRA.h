@@ -33,7 +33,10 @@ private:
     void findControllers();
     void startReader();
     void refreshRegularly(host::IntervalTimer& timer, std::stop_token const& stop);
-    void refreshControllers(Addresses const& changedControllers);
+    void refreshAllControllers();
+    // Reads the controllers with these addresses again, and all controllers that couldn't be read completely the last
+    // time.
+    void refreshChangedControllers(Addresses const& changedControllers);
     void addEvent(pcidev_t const& controller);
     Addresses takeEvents();
 
