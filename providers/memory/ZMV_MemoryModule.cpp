@@ -12,8 +12,8 @@ void ZMV_MemoryModule::addProperties(CmpiCpp::CmpiInstance& instance) const
     };
     addSameValue(instance, {"Name", "Caption", "Description", "ElementName"}, getDisplayName());
     instance.addProperty("FormFactor", uint16_t{8}); // 8: DIMM
-    // Publish the speed in MHz as "MaxMemorySpeed" and set "Speed" to 0. If the speed in MHz is unknown, publish the
-    // speed in nanoseconds as "Speed" and set "MaxMemorySpeed" to 0.
+    // Publish the speed in MHz as "MaxMemorySpeed" and set "Speed" to 0. If the adapter returns no speed in MHz,
+    // publish the speed in nanoseconds as "Speed" and set "MaxMemorySpeed" to 0.
     auto const megahertz = getValue(_data, &Data::getMaxMemSpeed);
     instance.addProperty("MaxMemorySpeed", uint32_t{megahertz.value_or(0)});
     instance.addProperty("IsSpeedInMhz", megahertz.has_value());

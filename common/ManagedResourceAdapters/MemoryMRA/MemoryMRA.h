@@ -49,9 +49,11 @@ struct MemoryModuleData : MemorySlotData {
     std::string serialNumber;
     std::optional<unsigned int> positionInRow;
     std::optional<unsigned int> interleavePosition;
-    std::vector<unsigned char> spd;         // the data in which the module describes itself (serial presence detect)
-    std::optional<unsigned int> speed;      // in ns; 0: unknown
-    std::optional<unsigned int> maxSpeed;   // in MHz; 0: unknown
+    std::vector<unsigned char> spd; // the data in which the module describes itself (serial presence detect)
+    // The speed of the module in two units. Both values are 0 if the SMBIOS tables list the module, but its speed is
+    // unknown. Both are std::nullopt if the socket is empty, or if only the BMC lists the module, without its speed.
+    std::optional<unsigned int> speed;      // in ns
+    std::optional<unsigned int> maxSpeed;   // in MHz
     std::optional<unsigned short> type;     // the brand of the module, as a number that the firmware defines
     std::optional<unsigned int> minVoltage; // in mV
     std::optional<unsigned short> rank;     // number of ranks
