@@ -1,5 +1,9 @@
-// Checks at compile time that the structures in cmpi.h have the layout of the CMPI standard on 64-bit systems.
-// Otherwise, the plug-ins would crash in an object manager that was built with other headers.
+// Checks at compile time that the structures in cmpi.h have the layout that the CMPI standard defines: "Common
+// Manageability Programming Interface (CMPI)", Issue 2.0, of The Open Group. With another layout, the plug-ins would
+// crash in object managers, which are built with the headers of the standard.
+//
+// The sizes and offsets in this file apply to 64-bit systems. The functions are listed in the order of the standard. If
+// a check fails, correct cmpi.h instead of this file.
 #include <cmpi.h>
 
 #include <cstddef>

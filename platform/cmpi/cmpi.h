@@ -1,6 +1,8 @@
 // The Common Manageability Programming Interface (CMPI), the C interface between an object manager and its providers.
-// The data types, return codes and function tables are those of the CMPI standard, in the same order. A function
-// pointer is null if the object manager doesn't support the function.
+// The data types, return codes and function tables are those of the standard "Common Manageability Programming
+// Interface (CMPI)", Issue 2.0, of The Open Group. The order of the functions in a table must not change. Some
+// functions at the end of tables are left out, because the suite doesn't use them. A function pointer is null if the
+// object manager doesn't support the function.
 #pragma once
 
 #include <stdint.h>
