@@ -320,6 +320,8 @@ TEST(HostInstancesTest, AreDefinedByServerDescription)
     EXPECT_EQ(server("invoke " + port + " Start"), "error 17 ERR_METHOD_NOT_FOUND: CIM_EthernetPort.Start\n");
     server("set /cim/instances/0/keys/DeviceID '{\"uint8\": 256}'");
     EXPECT_EQ(server("get " + port), "error: /cim/instances/0: 256 is not a valid uint8\n");
+    server("set /cim/instances/0/keys/DeviceID 5");
+    EXPECT_EQ(server("get " + port), "error: /cim/instances/0: the CIM schema defines another type for DeviceID\n");
 }
 
 TEST(RegistryTest, ReportsLineOfInvalidRegistration)

@@ -1,6 +1,6 @@
 #include "Registry.h"
 
-#include "hostClasses.h"
+#include "cimSchema.h"
 #include "objects.h"
 
 #include <algorithm>
