@@ -1,5 +1,5 @@
-// Tests of the base server provider. The simulated server also has the provider "Poster" from the folder tests/poster,
-// which posts a status to the base server provider.
+// Tests of the base server provider. The simulated server also has the provider "Poster" from the folder
+// tests/providers/poster, which posts a status to the base server provider.
 #include "LogCapture.h"
 #include "ProviderTest.h"
 #include "WarningCapture.h"

@@ -1,5 +1,5 @@
-// Tests of the simulated object manager and of the program cimom. Most tests use the plug-in in tests/plugin, which
-// publishes two lamps in a room.
+// Tests of the simulated object manager and of the program cimom. Most tests use the plug-in in
+// tests/providers/lamps, which publishes two lamps in a room.
 #include "Server.h"
 #include "broker.h"
 #include "shell.h"
@@ -355,11 +355,11 @@ TEST(RegistryTest, ReportsUnregisteredClassesOfPlugin)
 {
     auto const folder = machine::Machine::current().getRootFolder();
     std::ofstream(folder / "x.classes")
-        << "provider Lamps libtestProvider.so root/vrt\nTEST_Lamp CIM_LogicalDevice\n"
-           "TEST_Lamps association\nTEST_Alert CIM_AlertIndication\nprovider Rooms libtestProvider.so root/vrt\n"
+        << "provider Lamps libtestLamps.so root/vrt\nTEST_Lamp CIM_LogicalDevice\n"
+           "TEST_Lamps association\nTEST_Alert CIM_AlertIndication\nprovider Rooms libtestLamps.so root/vrt\n"
            "TEST_Room CIM_Location\n";
-    std::filesystem::create_symlink(std::filesystem::path(TEST_PLUGINS) / "libtestProvider.so",
-                                    folder / "libtestProvider.so");
+    std::filesystem::create_symlink(std::filesystem::path(TEST_PLUGINS) / "libtestLamps.so",
+                                    folder / "libtestLamps.so");
     Server server(Json::object(), folder);
     EXPECT_THAT(server("references " + deskLamp),
                 testing::EndsWith("error: TEST_LampInRoom is missing in the .classes file of its provider\n"));

@@ -1,5 +1,5 @@
 // Tests of the executive with its thread. The providers that the executive calls are its workers. The worker "Holding"
-// comes from the folder tests/workers.
+// comes from the folder tests/providers/workers.
 #include "Clock.h"
 #include "Server.h"
 

@@ -1,7 +1,7 @@
 // Tests of the executive. They call the function tick() of its loop, which the executive normally calls every second.
 //
 // The providers that the executive calls are its workers. The workers in these tests, such as "Failing", come from the
-// folder tests/workers.
+// folder tests/providers/workers.
 #include "ExecutiveLoop.h"
 #include "NoThreads.h"
 #include "Server.h"

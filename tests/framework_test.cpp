@@ -1,4 +1,5 @@
-// Tests the framework by sending requests to the providers in tests/books, which publish three books on a shelf.
+// Tests the framework by sending requests to the providers in tests/providers/books, which publish three books on a
+// shelf.
 #include "LogCapture.h"
 #include "Properties.h"
 #include "Server.h"
