@@ -66,9 +66,9 @@ std::function<void()> nextOpenHook;
 // If this function is set, BMC_open calls it, and only succeeds if it returns true.
 std::function<bool()> customOpen;
 
-// If this variable contains the number of a command, the management processor responds to all commands except this one.
-// If the variable is empty, the management processor responds to no command at all.
-std::optional<int> hangingCommand;
+// Returns whether the management processor hangs when it receives the command with this number. By default, it hangs at
+// every command.
+std::function<bool(int)> doesCommandHang = [](int) { return true; };
 
 // Simulates a call that takes as long as hangDuration and then fails.
 int hangAndFail()
@@ -150,10 +150,10 @@ int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
     return hangDuration.count() > 0 || sensors.empty() ? hangAndFail() : 0;
 }
 
-// Simulates a management processor that hangs. The variable hangingCommand selects the commands that get no response.
+// Simulates a management processor that hangs. The function doesCommandHang selects the commands that get no response.
 bool SMIFMRI::getResponse(unsigned short command, void*, unsigned int, void*, unsigned int)
 {
-    return command != hangingCommand.value_or(command) || hangAndFail() == 0;
+    return !doesCommandHang(command) || hangAndFail() == 0;
 }
 
 // Simulates a description that fills the complete buffer, so that there is no terminating zero.
@@ -513,7 +513,7 @@ TEST(HangingManagementProcessorTest, RespondsToOtherCommandsIfOnlyOneHangs)
 {
     Machine::current().start(Json::parse(R"({"mp": {}, "host": {"files": {"/dev/jqmirel-d0ccb0": ""}}})"));
     hangDuration = std::chrono::seconds(10);
-    hangingCommand = 2;
+    doesCommandHang = [](int command) { return command == 2; };
     std::unique_ptr<MPMRA> const adapter(mpMRAFactory(logger));
     MPMRADataObject data(logger);
     adapter->getFirstData(&data);

@@ -163,7 +163,7 @@ TEST_F(PackageTest, AcceptsOnlySignaturesOfTrustedKeys)
     auto const runCommands = [&](std::string const& commands) {
         EXPECT_EQ(runShell("cd '" + root + "/tmp' && { " + commands + "; } 2>&1").second, 0) << commands;
     };
-    // Creates four keys, and signs the file "p" with each of them. Only the keys "first" and "second" are of the
+    // Create four keys, and sign the file "p" with each of them. Only the keys "first" and "second" are of the
     // supported type. The file of trusted keys contains all keys, and also a damaged copy of the second key. The
     // signature "sha512" is made with the first key, but with an unsupported hash function.
     runCommands(

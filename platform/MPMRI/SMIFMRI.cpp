@@ -136,7 +136,7 @@ void writeFields(std::span<uint8_t> response, std::vector<ResponseField> const& 
     for (auto const& [pointer, offset, width, encode] : fields) {
         if (Json::json_pointer const jsonPointer(pointer); description.contains(jsonPointer)) {
             auto bytes = encode(description.at(jsonPointer)).substr(0, width);
-            // Keeps the bits that are already set, because several flags may be stored in the same byte.
+            // Keep the bits that are already set, because several flags may be stored in the same byte.
             for (size_t i = 0; i < bytes.size() && offset + i < response.size(); ++i)
                 bytes[i] = static_cast<char>(bytes[i] | response[offset + i]);
             machine::writeBytes(response, offset, bytes);

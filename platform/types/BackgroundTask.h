@@ -15,7 +15,7 @@ template <class Result>
 class BackgroundTask {
 public:
     BackgroundTask() = default;
-    // Asks the work to stop, and waits until it has ended.
+    // Requests the end of the work, and waits until it has ended.
     ~BackgroundTask() { _stop.request_stop(); }
 
     // Starts the work if necessary, and returns its result:

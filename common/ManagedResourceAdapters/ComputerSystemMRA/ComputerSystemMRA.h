@@ -13,7 +13,7 @@
 enum class operatingSystemEnum : int { other = 1, gnuLinux = 2 };
 
 // The state of the trusted platform module. The values 2 to 4 have no names here. They stand for the states 0 to 2 that
-// the firmware reports.
+// the firmware reports. It isn't known what these states mean.
 enum class TPMStatusEnum : int { unknown = 1 };
 
 enum class shutdownCauseEnum : int {

@@ -83,11 +83,11 @@ std::string formatLicenceKey(std::string const& key)
 mpTypeEnum getMPType(Response const& identity)
 {
     if (readUint32(identity, 30) == 2)
-        return mpTypeEnum{4};
+        return mpTypeEnum{4}; // Integrated Farwatch 2
     switch (identity[71]) {
-    case 3: return mpTypeEnum{9};
-    case 4: return mpTypeEnum{11};
-    default: return mpTypeEnum{0};
+    case 3: return mpTypeEnum{9};  // Integrated Farwatch 3
+    case 4: return mpTypeEnum{11}; // Integrated Farwatch 4
+    default: return mpTypeEnum{0}; // unknown
     }
 }
 

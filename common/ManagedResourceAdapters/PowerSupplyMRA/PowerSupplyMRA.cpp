@@ -25,7 +25,8 @@ class SmBiosPartAndSerialNumbers {
 public:
     explicit SmBiosPartAndSerialNumbers(SmBios const& smBios) { smBios.getSystemPowerSupplies(_records); }
 
-    // Assigns the numbers of the next record that contains both numbers. Does nothing if no such record is left.
+    // Gives a power supply the part number and the serial number of the next record. Skips records that lack one of
+    // these numbers. Does nothing if no other records are left.
     void assignNextPartAndSerialNumber(powerSupplyData& supply)
     {
         while (_next < _records.size()) {

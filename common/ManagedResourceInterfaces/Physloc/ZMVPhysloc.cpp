@@ -82,7 +82,7 @@ std::array<Enclosure, 4> getEnclosureKinds(bool isInCell)
     return {isInCell ? cell : blade, {5, " Chassis=", 9}, {6, " Bay=", 2}, {7, " Cabinet=", 7}};
 }
 
-int getType(physloc_t const& location)
+int getLocationType(physloc_t const& location)
 {
     return location.bytes[0] >> 4;
 }
@@ -103,7 +103,7 @@ std::optional<bool> isInCell(physloc_t const& location)
 Element const* findElement(physloc_t const& location)
 {
     auto const* found = std::ranges::find_if(elements, [&](Element const& element) {
-        return element.type == getType(location) &&
+        return element.type == getLocationType(location) &&
                (element.kind == anyKind || element.kind == ZMVPhysloc::getKind(location));
     });
     return found == std::end(elements) ? nullptr : found;
@@ -137,7 +137,7 @@ std::string describeElement(Element const& element, physloc_t const& location)
     auto const name = number.empty() ? "" : element.name + ("=" + number);
     if (!element.board)
         return number.empty() ? element.name : name;
-    auto const isFan = getType(location) <= 2 && ZMVPhysloc::getKind(location) == 2;
+    auto const isFan = getLocationType(location) <= 2 && ZMVPhysloc::getKind(location) == 2;
     return (isFan ? "Fan for " : "") + name + (number.empty() ? "" : " on ") +
            describeBoard(*element.board, location.bytes[3]);
 }
@@ -235,7 +235,7 @@ std::string ZMVPhysloc::physlocToUniqueID(std::string const& name, physloc_t con
     auto const parts = getNumberedParts(location, false);
     for (auto const& part : parts)
         id.insert(0, part.number + (id.empty() ? "" : "-"));
-    if (getType(location) == 9)
+    if (getLocationType(location) == 9)
         id += "-CELL";
     if (location.bytes[0] == 0x64)
         id += "-IOC";

@@ -9,7 +9,8 @@
 #include <optional>
 #include <vector>
 
-// The modes in which the server can protect its memory against errors.
+// The modes in which the server can protect its memory against errors. It isn't known what mode6 does. The name refers
+// to the number that the ROM reports for this mode.
 enum class MemoryMode : uint8_t { none, onlineSpare, mirrored, advancedEcc, mode6, lockstep };
 
 struct MemoryModel {

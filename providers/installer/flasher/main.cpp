@@ -72,12 +72,12 @@ void runPluginInChild(char** pathAndArguments)
     // If the parent process is killed, the child is killed, too. Only the parent keeps the work folders locked. Without
     // the lock, another update could start while the plug-in is still running.
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    // Standard input is the descriptor that locks the work folders. Closes it in the child. Otherwise, a daemon that
-    // the plug-in starts would inherit the descriptor, and could keep the work folders locked after the update.
+    // Standard input is the descriptor that locks the work folders. Close this descriptor in the child. Otherwise, a
+    // daemon that the plug-in starts would inherit it, and could keep the work folders locked after the update.
     close(STDIN_FILENO);
     open("/dev/null", O_RDWR);
 
-    // Removes the last environment variable, the LD_LIBRARY_PATH with the package's libraries. Programs that the
+    // Remove the last environment variable, the LD_LIBRARY_PATH with the package's libraries. Programs that the
     // plug-in starts must get the same environment as the object manager.
     char** last = environ;
     while (last[1])
@@ -122,19 +122,19 @@ int main(int, char** arguments)
     int const sharedMemory = std::atoi(arguments[1]);
     answer = static_cast<char*>(mmap(nullptr, answerSize, PROT_READ | PROT_WRITE, MAP_SHARED, sharedMemory, 0));
     close(sharedMemory);
-    // Opens "/dev/null" for each standard stream that is closed. Otherwise the first file that the plug-in opens could
+    // Open "/dev/null" for each standard stream that is closed. Otherwise, the first file that the plug-in opens could
     // become standard output, and everything that is printed would be written to it.
     for (int stream = 0; stream < 3; ++stream)
         open("/dev/null", O_RDWR);
-    // Closes the files of the object manager and any extra descriptors from the loop above. Otherwise a daemon that the
+    // Close the files of the object manager and any extra descriptors from the loop above. Otherwise, a daemon that the
     // plug-in starts would keep them open.
     closefrom(3);
 
-    // Creates a new session with a new process group. Scripts of the plug-in may kill their process group, which
+    // Create a new session with a new process group. Scripts of the plug-in may kill their process group, which
     // therefore must not contain the object manager. In turn, the plug-in continues if the object manager's process
     // group is killed.
     setsid();
-    // If the object manager ignores SIGCHLD, this process has inherited that setting. Restores the default. Otherwise,
+    // If the object manager ignores SIGCHLD, this process has inherited that setting. Restore the default. Otherwise,
     // neither this process nor the plug-in could wait for child processes.
     std::signal(SIGCHLD, SIG_DFL);
     sigset_t allSignals, oldMask;

@@ -39,7 +39,7 @@ void ZMVRilexProvider::publishMissingInstances(PublishedController const& publis
     }
     for (auto const& path : newPaths) {
         publishDrivePath(publishedController, publishedDrive, path);
-        // If the drive was already published, leave its other new paths to the next passes.
+        // For a drive that was already published, each pass publishes only one new path.
         if (!isNew)
             return;
     }

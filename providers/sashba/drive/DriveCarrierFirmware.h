@@ -4,7 +4,7 @@
 
 namespace ZMV {
 
-// Base class for the two firmware images of a drive carrier, which is the frame that holds a drive. The published
+// Base class for the two firmware images of a drive carrier, which is the tray that holds a drive. The published
 // status of the images is always OK, even if the carrier is not authentic.
 class DriveCarrierFirmware : public IdentifiedElement {
 public:
