@@ -4,8 +4,14 @@
 #include "shell.h"
 
 #include <Machine.h>
+#include <host.h>
 
 #include <gmock/gmock.h>
+
+#include <linux/ethtool.h>
+#include <linux/sockios.h>
+#include <net/if.h>
+#include <sched.h>
 
 using machine::Json;
 using testing::HasSubstr;
@@ -83,6 +89,50 @@ TEST(EthernetHostTest, AgreesWithToolsOfThisMachine)
     for (auto const& adapter : adapters)
         for (auto const& port : adapter.ports)
             comparePortWithTools(adapter, port);
+}
+
+// Reads the link settings of a network interface with the tool ethtool, and expects that the suite reads the same.
+void compareLinkSettingsWithEthtool(std::string const& interface)
+{
+    EthernetState state;
+    updateEthernetState(interface, state);
+    auto const settings = runEthtool(interface);
+    auto const supportedMode = state.maximumSpeed ? std::to_string(*state.maximumSpeed) + "base" : "Not reported";
+    EXPECT_THAT(settings, HasSubstr("Supported link modes:   " + supportedMode));
+    EXPECT_THAT(settings, HasSubstr("Speed: " + (state.speed ? std::to_string(*state.speed) + "Mb/s" : "Unknown!")));
+    auto const* const duplex = !state.fullDuplex ? "Unknown!" : *state.fullDuplex ? "Full" : "Half";
+    EXPECT_THAT(settings, HasSubstr(std::string("Duplex: ") + duplex));
+    EXPECT_EQ(settings.find("Auto-negotiation: on") != std::string::npos, state.autoNegotiation);
+    EXPECT_EQ(settings.find("Port: Twisted Pair") != std::string::npos, state.twistedPair);
+}
+
+// The link settings of a TAP device can be set to any values. So this test can also compare settings that no port of
+// this machine has.
+TEST(EthernetHostTest, AgreesWithEthtoolAboutLinkSettings)
+{
+    if (unshare(CLONE_NEWNET) != 0 || runShell("PATH=$PATH:/usr/sbin ip tuntap add tap0 mode tap 2>&1").second != 0)
+        GTEST_SKIP() << "This user can't create a TAP device";
+    std::array<uint32_t, 512> command = {ETHTOOL_GLINKSETTINGS};
+    auto* const settings = reinterpret_cast<ethtool_link_settings*>(command.data());
+    ifreq request = {.ifr_ifrn = {"tap0"}, .ifr_ifru = {.ifru_data = reinterpret_cast<char*>(command.data())}};
+    ASSERT_EQ(host::sendNetworkRequest(SIOCETHTOOL, request), 0);
+    auto const maskWords = static_cast<int8_t>(-settings->link_mode_masks_nwords);
+
+    constexpr uint32_t speeds[] = {10, 0, 400000, 0xFFFF, static_cast<uint32_t>(SPEED_UNKNOWN)};
+    constexpr uint8_t duplexModes[] = {DUPLEX_HALF, DUPLEX_FULL, DUPLEX_UNKNOWN};
+    // Combine each link mode with some of the other settings. Newer versions of Linux may have further link modes.
+    constexpr int knownLinkModes = 93;
+    for (int mode = 0; mode < std::min(knownLinkModes, 32 * maskWords); ++mode) {
+        SCOPED_TRACE(mode);
+        command = {ETHTOOL_SLINKSETTINGS, speeds[mode % std::size(speeds)]};
+        settings->duplex = duplexModes[mode % std::size(duplexModes)];
+        settings->autoneg = mode % 2 ? AUTONEG_ENABLE : AUTONEG_DISABLE;
+        settings->port = mode % 2 ? PORT_FIBRE : PORT_TP;
+        settings->link_mode_masks_nwords = maskWords;
+        settings->link_mode_masks[mode / 32] = 1U << mode % 32;
+        ASSERT_EQ(host::sendNetworkRequest(SIOCETHTOOL, request), 0);
+        compareLinkSettingsWithEthtool("tap0");
+    }
 }
 
 } // namespace

@@ -189,7 +189,10 @@ void updateLinkSettings(std::string const& name, EthernetState& state)
     if (settings->link_mode_masks_nwords <= 0 || sendEthtoolCommand(name, settings) != 0)
         return;
     auto const makeOptional = [](auto value, bool isKnown) { return isKnown ? std::optional(value) : std::nullopt; };
-    state.speed = makeOptional(uint64_t{settings->speed}, settings->speed != static_cast<uint32_t>(SPEED_UNKNOWN));
+    // Some drivers report 0 or the highest 16-bit number instead of SPEED_UNKNOWN.
+    uint32_t const unknownSpeeds[] = {static_cast<uint32_t>(SPEED_UNKNOWN), 0, 0xFFFF};
+    bool const isSpeedKnown = std::ranges::find(unknownSpeeds, settings->speed) == std::end(unknownSpeeds);
+    state.speed = makeOptional(uint64_t{settings->speed}, isSpeedKnown);
     state.fullDuplex = makeOptional(settings->duplex == DUPLEX_FULL, settings->duplex != DUPLEX_UNKNOWN);
     state.autoNegotiation = settings->autoneg == AUTONEG_ENABLE;
     state.twistedPair = settings->port == PORT_TP;
