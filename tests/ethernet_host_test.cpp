@@ -121,7 +121,7 @@ TEST(EthernetHostTest, AgreesWithEthtoolAboutLinkSettings)
     constexpr uint32_t speeds[] = {10, 0, 400000, 0xFFFF, static_cast<uint32_t>(SPEED_UNKNOWN)};
     constexpr uint8_t duplexModes[] = {DUPLEX_HALF, DUPLEX_FULL, DUPLEX_UNKNOWN};
     // Combine each link mode with some of the other settings. Newer versions of Linux may have further link modes.
-    constexpr int knownLinkModes = 93;
+    constexpr int knownLinkModes = 125;
     for (int mode = 0; mode < std::min(knownLinkModes, 32 * maskWords); ++mode) {
         SCOPED_TRACE(mode);
         command = {ETHTOOL_SLINKSETTINGS, speeds[mode % std::size(speeds)]};

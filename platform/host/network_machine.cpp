@@ -109,7 +109,7 @@ int readWakeOnLan(Json const& interface, ethtool_wolinfo& wakeOnLan)
 
 int readLinkSettings(Json const& interface, ethtool_link_settings& settings)
 {
-    constexpr int8_t maskWords = (__ETHTOOL_LINK_MODE_MASK_NBITS + 31) / 32;
+    constexpr int8_t maskWords = 4; // the length in new versions of Linux
     // If the caller has set a wrong length for the bit masks, return only the right length, as a negative number. The
     // caller must then repeat the request with this length.
     if (settings.link_mode_masks_nwords != maskWords) {
