@@ -9,7 +9,6 @@
 #include <linux/ethtool.h>
 #include <linux/sockios.h>
 #include <net/if.h>
-#include <net/if_arp.h>
 
 using machine::getNumber;
 using machine::Json;
@@ -153,11 +152,6 @@ int executeNetworkRequest(Json const& interface, unsigned long request, ifreq& a
         argument.ifr_flags =
             static_cast<short>((isSwitchedOn(interface) ? IFF_UP : 0) |
                                (hasLink(interface) && interface.value("running", true) ? IFF_RUNNING : 0));
-        return 0;
-    case SIOCGIFHWADDR:
-        argument.ifr_hwaddr = {};
-        argument.ifr_hwaddr.sa_family = interface.value("loopback", false) ? ARPHRD_LOOPBACK : ARPHRD_ETHER;
-        copyToField(argument.ifr_hwaddr.sa_data, machine::toBytes(interface.value("mac", "")));
         return 0;
     default: return EINVAL;
     }
