@@ -49,6 +49,11 @@ void comparePortWithTools(EthernetAdapterDataObject const& adapter, Port const& 
                         "\nversion: " + getValue(adapter, &Adapter::getDriverVersion).value_or("") +
                         "\nfirmware-version: " + getValue(adapter, &Adapter::getFirmwareVersion).value_or("");
     EXPECT_THAT(runEthtool("-i " + name), HasSubstr(driver));
+    if (auto const pci = getValue(port, &Port::getPortPciInfo)) {
+        char text[32];
+        std::snprintf(text, sizeof text, "%04x:%02x:%02x.%x", pci->segment, pci->bus, pci->device, pci->function);
+        EXPECT_THAT(runEthtool("-i " + name), HasSubstr(std::string("bus-info: ") + text));
+    }
     auto const address = getValue(port, &Port::getPermanentAddress).value_or("00:00:00:00:00:00");
     EXPECT_THAT(runEthtool("-P " + name), HasSubstr(toLowerCase(address)));
     auto const speed = getValue(port, &Port::getPortSpeed).value_or(0) / 1'000'000;
