@@ -3,9 +3,8 @@
 // - how much processor time their regular checks of the hardware need
 // - whether a check stays fast when many parts of the server change at once
 #include "Server.h"
+#include "findReplacedFunction.h"
 #include "orbmc.h"
-
-#include <dlfcn.h>
 
 #include <chrono>
 #include <ctime>
@@ -107,13 +106,8 @@ double countReadingsPerFan(Server& server)
 // plug-ins call this function instead of the library's function, because the program exports it.
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
-    static auto const libraryFunction = [] {
-        Dl_info info;
-        dladdr(reinterpret_cast<void*>(BMC_sensor_read), &info);
-        return reinterpret_cast<decltype(&BMC_sensor_read)>(dlsym(RTLD_NEXT, info.dli_sname));
-    }();
     ++sensorReadings;
-    return libraryFunction(bmc, sensor, reading);
+    return findReplacedFunction(BMC_sensor_read)(bmc, sensor, reading);
 }
 
 int main()

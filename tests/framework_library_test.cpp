@@ -13,6 +13,7 @@
 #include "ZMVUtil.h"
 #include "attachedThread.h"
 #include "broker.h"
+#include "findReplacedFunction.h"
 #include "orbmc.h"
 #include "text.h"
 
@@ -27,7 +28,6 @@
 #include <optional>
 #include <thread>
 
-#include <dlfcn.h>
 #include <sys/fsuid.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -157,8 +157,7 @@ std::string storeAfterPowerCut;
 // Replaces the function of the BMC library. Waits while the BMC hangs, and then calls the original function.
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
 {
-    static auto* const original =
-        reinterpret_cast<decltype(&BMC_EV_get)>(dlsym(RTLD_NEXT, "_Z10BMC_EV_getP5BMC_tPKcPvPt"));
+    static auto* const original = findReplacedFunction(BMC_EV_get);
     if (bmcHangEnd.valid()) {
         static thread_local struct End {
             ~End() { waitingThreadHasEnded.set_value(); }

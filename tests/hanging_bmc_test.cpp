@@ -1,6 +1,7 @@
 // Tests whether the suite sends alerts about other hardware while the BMC hangs. The BMC already hangs when the first
 // pass begins.
 #include "Server.h"
+#include "findReplacedFunction.h"
 
 #include <gmock/gmock.h>
 #include <orbmc.h>
@@ -11,8 +12,6 @@
 #include <thread>
 #include <vector>
 
-#include <dlfcn.h>
-
 using testing::HasSubstr;
 
 namespace {
@@ -21,15 +20,6 @@ enum class Hang { none, opening, commands };
 std::atomic<Hang> hang = Hang::none;
 std::atomic<int> hungCallCount = 0; // the number of calls of BMC_open that have hung
 
-// Waits while the variable `hang` has the value `kind`. Then returns the function of the BMC library whose mangled name
-// is `symbol`.
-template <class Function>
-Function* waitForEndOfHangAndFindFunction(Hang kind, char const* symbol)
-{
-    hang.wait(kind);
-    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, symbol));
-}
-
 } // namespace
 
 // These functions replace those of the BMC library. Each function waits while the BMC hangs, and then calls the
@@ -37,26 +27,26 @@ Function* waitForEndOfHangAndFindFunction(Hang kind, char const* symbol)
 int BMC_open(BMC_t* bmc, int reserved, int lists)
 {
     hungCallCount += hang == Hang::opening;
-    return waitForEndOfHangAndFindFunction<decltype(BMC_open)>(Hang::opening, "_Z8BMC_openP5BMC_tii")(bmc, reserved,
-                                                                                                      lists);
+    hang.wait(Hang::opening);
+    return findReplacedFunction(BMC_open)(bmc, reserved, lists);
 }
 
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, unsigned short* size)
 {
-    return waitForEndOfHangAndFindFunction<decltype(BMC_EV_get)>(Hang::commands, "_Z10BMC_EV_getP5BMC_tPKcPvPt")(
-        bmc, name, buffer, size);
+    hang.wait(Hang::commands);
+    return findReplacedFunction(BMC_EV_get)(bmc, name, buffer, size);
 }
 
 int BMC_sensor_read(BMC_t* bmc, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
-    return waitForEndOfHangAndFindFunction<decltype(BMC_sensor_read)>(
-        Hang::commands, "_Z15BMC_sensor_readP5BMC_tPK11SDR_entry_tP13BMC_reading_t")(bmc, sensor, reading);
+    hang.wait(Hang::commands);
+    return findReplacedFunction(BMC_sensor_read)(bmc, sensor, reading);
 }
 
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 {
-    return waitForEndOfHangAndFindFunction<decltype(BMC_ZEL_get_entry)>(
-        Hang::commands, "_Z17BMC_ZEL_get_entryP5BMC_tP11ZEL_entry_ti")(bmc, entry, reserved);
+    hang.wait(Hang::commands);
+    return findReplacedFunction(BMC_ZEL_get_entry)(bmc, entry, reserved);
 }
 
 namespace {

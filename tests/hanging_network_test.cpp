@@ -1,5 +1,6 @@
 // Tests whether the suite reports the state of other hardware while the driver of the network ports hangs.
 #include "Server.h"
+#include "findReplacedFunction.h"
 
 #include <gmock/gmock.h>
 #include <host.h>
@@ -8,8 +9,6 @@
 #include <functional>
 #include <string>
 #include <thread>
-
-#include <dlfcn.h>
 
 using testing::AllOf;
 using testing::HasSubstr;
@@ -24,8 +23,7 @@ std::atomic<bool> isHanging = false;
 int host::sendNetworkRequest(unsigned long request, ifreq& argument)
 {
     isHanging.wait(true);
-    auto* const original = dlsym(RTLD_NEXT, "_ZN4host18sendNetworkRequestEmR5ifreq");
-    return reinterpret_cast<decltype(host::sendNetworkRequest)*>(original)(request, argument);
+    return findReplacedFunction(host::sendNetworkRequest)(request, argument);
 }
 
 // Waits until the condition is true, but at most 20 seconds. This is real time, which the command "wait" doesn't

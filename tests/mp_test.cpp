@@ -58,7 +58,9 @@ bool SMIFMRI::openMP()
 {
     if (auto const hook = std::exchange(openMPHook, nullptr))
         hook();
-    return reinterpret_cast<bool (*)(SMIFMRI*)>(dlsym(RTLD_NEXT, "_ZN7SMIFMRI6openMPEv"))(this);
+    auto* const original = dlsym(RTLD_NEXT, "_ZN7SMIFMRI6openMPEv"); // the mangled name of this function
+    EXPECT_TRUE(original) << "the function has been renamed, or its parameters have changed";
+    return reinterpret_cast<bool (*)(SMIFMRI*)>(original)(this);
 }
 
 TEST_F(ManagementProcessorTest, PublishesManagementProcessorWithAllProperties)

@@ -2,6 +2,7 @@
 // computer system with which the event log is associated.
 #include "LogCapture.h"
 #include "ProviderTest.h"
+#include "findReplacedFunction.h"
 
 #include <orbmc.h>
 
@@ -11,8 +12,6 @@
 #include <optional>
 #include <thread>
 #include <utility>
-
-#include <dlfcn.h>
 
 using machine::Json;
 using testing::Not;
@@ -58,8 +57,7 @@ std::function<void()> endOfLogHook;
 // `responseDelay`, and then endOfLogHook if the log has no further entries.
 int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
 {
-    static auto* const original =
-        reinterpret_cast<decltype(&BMC_ZEL_get_entry)>(dlsym(RTLD_NEXT, "_Z17BMC_ZEL_get_entryP5BMC_tP11ZEL_entry_ti"));
+    static auto* const original = findReplacedFunction(BMC_ZEL_get_entry);
     std::this_thread::sleep_for(std::chrono::milliseconds(responseDelay));
     auto const result = original(bmc, entry, reserved);
     if (entry->number == -1 && endOfLogHook)
