@@ -9,7 +9,7 @@ namespace ZMV {
 // The collection of all fans or of all power supplies. It publishes their combined status.
 class PluggedCollection : public IdentifiedElement {
 public:
-    // Texts that depend on the kind of devices.
+    // Texts that differ between fans and power supplies.
     struct Texts {
         char const* caption;
         char const* description; // is followed by the text for the current status

@@ -148,8 +148,8 @@ private:
     // request for the class ZMV_AutoStartExecutive, which has no instances.
     void startExecutiveIfMissing(CmpiCpp::CmpiContext const& context);
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
-    // Waits for the end of the current pass. Returns its result, or throws its exception. Returns std::nullopt if there
-    // is no pass, or if it hasn't ended in this time. The caller must have locked _passMutex.
+    // Waits at most the time `maxWait` for the end of the current pass. Returns its result, or throws its exception.
+    // Returns std::nullopt if there is no pass, or if it is still running. The caller must have locked _passMutex.
     std::optional<uint32_t> takePassResult(std::chrono::seconds maxWait);
     virtual bool areIndicationsEnabled() const { return false; }
 

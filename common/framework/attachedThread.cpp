@@ -60,7 +60,7 @@ std::jthread startRepeatingThread(CmpiContext const& request, std::chrono::secon
             auto const runOnce = [&] {
                 auto current = std::move(prepared);
                 current.runAttached([&](auto const& context) {
-                    prepared = PreparedContext(context); // for the next call
+                    prepared = PreparedContext(context); // for the next call of work()
                     work(context, stop);
                 });
             };

@@ -46,8 +46,8 @@ public:
     // search fails, the next one follows after at most 30 seconds. Must be called every second, never on two threads at
     // the same time.
     //
-    // The workers are called one after another. Failures are logged, and the remaining workers are still called. In the
-    // first 30 seconds, no worker is called until the subscription to alerts has been created.
+    // The workers are called one after another. Failures are logged, and the remaining workers are still called. The
+    // first calls begin when the subscription to alerts has been created, or after 30 seconds without a subscription.
     void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
 
     // Calls `query` with the collection of all ZMV_ExecutiveStatus instances, and returns the result of `query`. Can be
@@ -68,7 +68,7 @@ private:
     // Adds the workers whose autostart instances belong to this class or its subclasses. Returns the names of all
     // providers that were found.
     std::set<std::string> findWorkers(CmpiCpp::CmpiContext const& context, char const* className);
-    // Removes the workers with other names if the last call has returned no result.
+    // Removes each worker that isn't in this list of provider names, unless its last call has returned a result.
     void removeWorkersExcept(std::set<std::string> const& names);
     // Returns the name of the provider.
     std::string addWorkerIfNew(CmpiCpp::CmpiInstance const& autostart);
