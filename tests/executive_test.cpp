@@ -6,6 +6,7 @@
 #include "NoThreads.h"
 #include "Server.h"
 #include "WarningCapture.h"
+#include "ZMVExecutiveProvider.h"
 #include "ZMVUtil.h"
 #include "broker.h"
 #include "clientOutput.h"
@@ -13,6 +14,8 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
+#include <future>
 #include <thread>
 
 using machine::Json;
@@ -349,4 +352,30 @@ TEST_F(ExecutiveTest, CallsWorkersEvenIfNoThreadCanBeStarted)
     NoThreads const noThreads;
     tick(2);
     EXPECT_EQ(getCallStatistic("Working"), 1);
+}
+
+TEST_F(ExecutiveTest, CanBeStartedWhileClientReadsStatuses)
+{
+    struct Result final : CmpiCpp::CmpiObjectPathResult {
+        void deliver(CmpiCpp::CmpiObjectPath const&) override { handleDelivery(); }
+        std::function<void()> handleDelivery;
+    };
+    ZMV::ZMVExecutiveProvider provider{Logger("test")};
+    auto const requestNames = [&](char const* className, std::function<void()> const& handleDelivery) {
+        ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker));
+        Result result;
+        result.handleDelivery = handleDelivery;
+        provider.enumInstanceNames(CmpiCpp::CmpiContext(&request),
+                                   CmpiCpp::makeCmpiObjectPath(ZMV::ZMVUtil::broker(), "root/vrt", className), result);
+    };
+    requestNames("ZMV_AutoStartExecutive", [] {});
+    server("wait 1"); // the executive finds its workers
+    std::future<void> secondStart;
+    requestNames("ZMV_ExecutiveStatus", [&] {
+        if (secondStart.valid())
+            return;
+        secondStart = std::async(std::launch::async, requestNames, "ZMV_AutoStartExecutive", [] {});
+        EXPECT_EQ(secondStart.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+    });
+    EXPECT_TRUE(secondStart.valid());
 }

@@ -178,8 +178,8 @@ TEST_F(FrameworkTest, StartsRegularChecksAgainWithoutRequestsOfClients)
     auto const error = HasSubstr("error: the regular checks of the hardware don't start: 1 ERR_FAILED");
     for (int i = 0; i < 2; ++i) {
         server("pass Books");
-        server("wait 200");
-        EXPECT_THAT(log.takeLines(), Not(error)) << "there was a check, or the object manager may still be starting";
+        server("wait 400");
+        EXPECT_THAT(log.takeLines(), Not(error)) << "the executive may not have found the provider yet";
         server("wait 100");
         EXPECT_THAT(log.takeLines(), error);
     }

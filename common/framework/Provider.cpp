@@ -20,8 +20,8 @@ constexpr std::chrono::seconds maxPassWait(5);
 // The executive starts a pass at least every 30 seconds. If there was none for this time, the executive isn't running.
 constexpr std::chrono::minutes maxTimeWithoutPass(2);
 constexpr std::chrono::seconds startInterval(20); // between two attempts to start the executive
-// After this number of attempts, something prevents the executive from calling this provider.
-constexpr int maxStartAttempts = 6;
+// The executive finds a new provider within five minutes. After this number of attempts, something must be wrong.
+constexpr int maxStartAttempts = 18;
 
 } // namespace
 

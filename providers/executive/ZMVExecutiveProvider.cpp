@@ -12,14 +12,16 @@ ZMVExecutiveProvider::ZMVExecutiveProvider(Logger const& logger) : _loop(logger)
 void ZMVExecutiveProvider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path,
                                              CmpiObjectPathResult& result)
 {
-    startThreadIfRequested(context, path);
+    if (startThreadIfRequested(context, path))
+        return;
     _loop.queryStatuses([&](auto const& statuses) { return statuses.enumInstanceNames(result, context, path); });
 }
 
 void ZMVExecutiveProvider::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
                                          char const** properties, CmpiInstanceResult& result)
 {
-    startThreadIfRequested(context, path);
+    if (startThreadIfRequested(context, path))
+        return;
     _loop.queryStatuses(
         [&](auto const& statuses) { return statuses.enumInstances(result, context, path, properties); });
 }
@@ -33,11 +35,13 @@ void ZMVExecutiveProvider::getInstance(CmpiContext const& context, CmpiObjectPat
         throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
 }
 
-void ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, CmpiObjectPath const& path)
+bool ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, CmpiObjectPath const& path)
 {
     auto const className = path.getClassName();
-    if (className == "ZMV_AutoStart" || className == "ZMV_AutoStartExecutive")
-        startThread(context);
+    if (className != "ZMV_AutoStart" && className != "ZMV_AutoStartExecutive")
+        return false;
+    startThread(context);
+    return true;
 }
 
 void ZMVExecutiveProvider::startThread(CmpiContext const& context)

@@ -44,8 +44,13 @@ public:
     int unloadOK(CmpiCpp::CmpiContext const&) override { return 2; } // never unload
 
 private:
-    // Starts the thread if a client queries ZMV_AutoStart or ZMV_AutoStartExecutive.
-    void startThreadIfRequested(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
+    // Starts the thread and returns true if this is a request for ZMV_AutoStart or ZMV_AutoStartExecutive. The
+    // executive has no instances of these classes.
+    //
+    // Such a request must not read the statuses, because it could have to wait for a client that reads them. In SFCB,
+    // the client would wait for the executive while it creates its subscription, the subscription for the providers of
+    // alerts, and these providers for the request.
+    bool startThreadIfRequested(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
     // Starts the thread that calls the other providers. Does nothing if the thread has already been started.
     void startThread(CmpiCpp::CmpiContext const& context);
 
