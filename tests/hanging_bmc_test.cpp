@@ -1,5 +1,4 @@
-// Tests whether the suite sends alerts about other hardware while the BMC hangs. The BMC already hangs when the first
-// pass begins.
+// Tests whether clients get responses, and alerts about other hardware, while the BMC hangs.
 #include "Server.h"
 #include "findReplacedFunction.h"
 

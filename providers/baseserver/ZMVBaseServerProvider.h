@@ -12,7 +12,6 @@
 #include <ctime>
 #include <mutex>
 #include <optional>
-#include <thread>
 
 namespace ZMV {
 

@@ -47,9 +47,9 @@ private:
     // Starts the thread and returns true if this is a request for ZMV_AutoStart or ZMV_AutoStartExecutive. The
     // executive has no instances of these classes.
     //
-    // Such a request must not read the statuses, because it could have to wait for a client that reads them. In SFCB,
-    // the client would wait for the executive while it creates its subscription, the subscription for the providers of
-    // alerts, and these providers for the request.
+    // Such a request must not read the statuses. Otherwise, there could be a deadlock in SFCB: a client that is reading
+    // the statuses waits until the executive has created its subscription. For this, all providers of alerts have to
+    // respond. But first, these providers send such a request, which would have to wait for the client.
     bool startThreadIfRequested(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path);
     // Starts the thread that calls the other providers. Does nothing if the thread has already been started.
     void startThread(CmpiCpp::CmpiContext const& context);
