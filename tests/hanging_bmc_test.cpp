@@ -138,3 +138,20 @@ TEST(HangingBmcTest, DoesNotPreventStartOfRegularChecks)
     server("wait 30");
     expectAlerts(server, {"Physical drive status error"});
 }
+
+TEST(HangingBmcTest, CompletesPassThatHasWaitedForSlowRequest)
+{
+    Server server("rack-server.json");
+    server("subscribe");
+    server("pass ZMVFan");
+    server("set '/bmc/sensors/Fan 1/states' 256");
+    {
+        std::future<std::string> request;
+        HangingBmc const hangingBmc(Hang::commands); // is destroyed before the future, which waits for its thread
+        request = std::async(std::launch::async, [&] { return server("enumerate ZMV_Fan"); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        server("pass ZMVFan");
+        std::this_thread::sleep_for(std::chrono::seconds(11));
+    }
+    expectAlerts(server, {"Fan removed"});
+}

@@ -24,6 +24,14 @@ public:
         _isLocked = true;
     }
 
+    // Like lock(), but waits without a limit. Only use this on a single thread at a time, which no client waits for.
+    void lockForPass()
+    {
+        std::unique_lock lock(_mutex);
+        _isUnlocked.wait(lock, [this] { return !_isLocked; });
+        _isLocked = true;
+    }
+
     void unlock()
     {
         std::lock_guard const lock(_mutex);

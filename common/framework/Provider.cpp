@@ -60,7 +60,12 @@ std::unique_lock<HardwareMutex> Provider::lockForRequest(CmpiContext const& cont
         startRegularPasses(context);
         prepareRequest();
     }
-    std::unique_lock lock(_mutex);
+    // A pass waits as long as necessary. Otherwise, clients that poll slow hardware could make each pass fail.
+    auto const acquire = [&] {
+        isPass ? _mutex.lockForPass() : _mutex.lock();
+        return std::unique_lock(_mutex, std::adopt_lock);
+    };
+    auto lock = acquire();
     auto const mustPublish = [&] {
         return _published == Published::nothing || (isPass && _published == Published::some);
     };
@@ -68,7 +73,7 @@ std::unique_lock<HardwareMutex> Provider::lockForRequest(CmpiContext const& cont
         return lock;
     lock.unlock();
     queryObjectManager(context);
-    lock.lock();
+    lock = acquire();
     if (!mustPublish())
         return lock;
     bool const isComplete = _cmpiManagedInstanceFactory();
