@@ -2,6 +2,9 @@
 // computer system with which the memory is associated.
 #include "ProviderTest.h"
 
+#include <Clock.h>
+#include <hostTime.h>
+
 #include <atomic>
 #include <thread>
 
@@ -53,7 +56,16 @@ Json makeDescription(std::initializer_list<Socket> sockets, char const* otherFie
     return description;
 }
 
+std::atomic<std::chrono::minutes> hangDuration{};
+
 } // namespace
+
+// Replaces the function of the library ZMVHost. The thread that reads the memory uses another clock, so it keeps
+// sleeping if a test changes `hangDuration`.
+std::chrono::milliseconds host::getMonotonicMilliseconds()
+{
+    return std::chrono::duration_cast<std::chrono::milliseconds>(machine::Clock::current().now() + hangDuration.load());
+}
 
 TEST(MemoryTest, PublishesMemoryOnSystemBoardWithAllProperties)
 {
@@ -443,6 +455,17 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.
     setErrorCountAndWait(5);
     EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12")
         << "the board stays degraded until the suite is restarted";
+}
+
+TEST(MemoryTest, FailsWhileMemoryErrorsAreUnknown)
+{
+    MemoryServer memory("blade-server.json");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
+    memory.server("wait 1"); // until the thread that reads the memory sleeps
+    hangDuration = std::chrono::minutes(6);
+    EXPECT_THAT(memory.server("pass ZMVMemory"), HasSubstr("the ROM doesn't respond"));
+    memory.server("wait 120"); // the ROM responds again
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
 }
 
 TEST(MemoryTest, SendsAlertsWhenMirroringIsLostAndRestored)

@@ -152,6 +152,9 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
         !_publishedParts.boards.empty() || (_memory.lastKnown() && hasStatus(unknown, *_memory.lastKnown()));
     if (_publishedParts.collection && isMemoryReported)
         pass.collection = _publishedParts.collection->getInstance();
+    // After several failed passes, the executive reports an unknown status.
+    if (gIsMemoryHanging())
+        throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_FAILED, "the ROM doesn't respond, so memory errors are unknown");
     return 0;
 }
 

@@ -241,6 +241,11 @@ bool gIsMemoryUpdated()
     return resMemory->hasFirmwareTables() != hadFirmwareTables || resMemory->MemoryEventOccured() || hasNewBmcData;
 }
 
+bool gIsMemoryHanging()
+{
+    return resMemory && resMemory->isHanging();
+}
+
 bool gSystemIsLMG()
 {
     return getRomModel() != nullptr;

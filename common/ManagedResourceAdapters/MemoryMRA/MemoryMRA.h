@@ -314,6 +314,10 @@ void memoryMRA_UnloadMRI();
 // In this case, create new adapters to get the new data. Returns false if memoryMRA_LoadMRI() hasn't been called.
 bool gIsMemoryUpdated();
 
+// Returns true if the state of the memory can't be updated, because the server's ROM has hung for more than five
+// minutes.
+bool gIsMemoryHanging();
+
 // Returns true if the server's ROM reports the state of the memory, even if the memory isn't redundant. Returns false
 // if the adapters only use the SMBIOS tables and the BMC. LMG stands for Layered Memory Guard, a name for redundant
 // memory.

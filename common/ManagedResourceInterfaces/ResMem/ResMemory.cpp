@@ -48,6 +48,11 @@ std::shared_ptr<MemoryModel const> ResMemory::getModel() const
     return _publishedModel;
 }
 
+bool ResMemory::isHanging() const
+{
+    return _thread.joinable() && host::getMonotonicSeconds() - _lastProgress.load() > 5min;
+}
+
 // Makes getModel() return a copy of the current model. Returns false and does nothing if the firmware's tables list no
 // sockets, or if the ROM can't be called.
 bool ResMemory::tryToPublishModel()
@@ -87,6 +92,7 @@ void ResMemory::updateAndPublishModel(std::stop_token const& stop)
     bool const hasReadSpd = updateSpdData(hasChanged && isSpdReadFromBmc(), stop);
     if ((hasNewModel || hasChanged || hasReadSpd) && tryToPublishModel())
         _hasChanged = true;
+    _lastProgress = host::getMonotonicSeconds();
 }
 
 // Returns whether there have been memory events since the last call, or std::nullopt if this is unknown. If the BMC
@@ -151,6 +157,7 @@ bool ResMemory::readSpd(uint8_t unit, uint8_t socketNumber, MemoryModel::Socket&
             return false;
         data.insert(data.end(), part.begin(), part.end());
     }
+    _lastProgress = host::getMonotonicSeconds(); // reading all modules can take minutes
     socket.spd = std::move(data);
     return true;
 }

@@ -7,6 +7,7 @@
 #include "modelling.h"
 
 #include <atomic>
+#include <chrono>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -26,6 +27,10 @@ public:
     // Returns whether the state of the memory has been updated since the last call of this function, or since the start
     // if this is the first call. If it returns true, getModel() already returns the new state.
     bool MemoryEventOccured() { return _hasChanged.exchange(false); }
+
+    // Returns whether the ROM hasn't responded to the thread for more than five minutes. New memory errors are then
+    // unknown.
+    bool isHanging() const;
 
 private:
     RomServices& getRom() { return _managementProcessor ? static_cast<RomServices&>(*_managementProcessor) : *_device; }
@@ -52,6 +57,7 @@ private:
     mutable std::mutex _mutex; // protects _publishedModel
     std::shared_ptr<MemoryModel const> _publishedModel;
     std::atomic<bool> _hasChanged = false;
+    std::atomic<std::chrono::seconds> _lastProgress = host::getMonotonicSeconds(); // of the thread
     std::optional<host::IntervalTimer> _timer; // created immediately before the thread; see IntervalTimer
     std::jthread _thread;                      // declared last, so that it ends before the other members are destroyed
 };
