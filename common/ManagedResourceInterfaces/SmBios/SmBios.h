@@ -103,7 +103,7 @@ struct DmiMemoryDevice : DmiRecord<17> {
     uint16_t physMemoryArrayHandle = 0;
     uint16_t totalWidth = 0;
     uint16_t dataWidth = 0;
-    uint16_t size = 0; // in MB, or in KB if bit 15 is set; 0x7FFF: see extendedSize
+    uint16_t size = 0; // in MB, or in KB if bit 15 is set; 0x7FFF: see extendedSize, unless it is 0
     uint8_t formFactor = 0;
     uint8_t deviceSet = 0;
     std::string deviceLocator;
@@ -123,7 +123,7 @@ struct DmiMemoryDevice : DmiRecord<17> {
     {
         if (size & 0x8000)
             return (size & 0x7FFFULL) << 10;
-        return (size == 0x7FFF ? uint64_t{extendedSize} : size) << 20;
+        return (size == 0x7FFF && extendedSize != 0 ? uint64_t{extendedSize} : size) << 20;
     }
     uint32_t getMegabytes() const { return static_cast<uint32_t>(getBytes() >> 20); }
 };
