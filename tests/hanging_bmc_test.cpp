@@ -129,6 +129,21 @@ TEST(HangingBmcTest, DelaysNoResponseForMoreThan20Seconds)
     EXPECT_EQ(server("enumerate ZMV_Fan"), fans);
 }
 
+// Otherwise, a client could receive an error although the method succeeds later.
+TEST(HangingBmcTest, DelaysResultOfMethodUntilItHasEnded)
+{
+    Server server("rack-server.json");
+    auto const log = server("names ZMV_ZELRecordLog");
+    std::future<std::string> result;
+    {
+        HangingBmc const hangingBmc(Hang::commands);
+        result = std::async(std::launch::async,
+                            [&] { return server("invoke " + log.substr(0, log.size() - 1) + " RepairAll"); });
+        EXPECT_EQ(result.wait_for(std::chrono::seconds(17)), std::future_status::timeout);
+    }
+    EXPECT_EQ(result.get(), "return = 0;\n");
+}
+
 TEST(HangingBmcTest, DoesNotPreventStartOfRegularChecks)
 {
     Server server("rack-server.json");

@@ -13,7 +13,7 @@ namespace ZMV {
 
 namespace {
 
-constexpr std::chrono::seconds maxRequestDuration(15);
+constexpr std::chrono::seconds maxQueryDuration(15);
 
 bool isPasswordName(std::string const& argumentName)
 {
@@ -57,17 +57,17 @@ LoggedProvider::~LoggedProvider()
     _destructionCallback();
 }
 
-void LoggedProvider::dispatch(CmpiContext const& context, Request const& request)
+void LoggedProvider::runQuery(CmpiContext const& context, Query const& query)
 {
     BrokerScope const scope(_broker);
-    auto thread = startAttachedThread(context, request);
-    if (thread.wait_for(maxRequestDuration) != std::future_status::timeout)
-        return thread.get(); // throws the exception of the request, if there was one
-    _logger.error("a request has taken too long, because the hardware doesn't respond");
+    auto thread = startAttachedThread(context, query);
+    if (thread.wait_for(maxQueryDuration) != std::future_status::timeout)
+        return thread.get(); // throws the exception of the query, if there was one
+    _logger.error("a query has taken too long, because the hardware doesn't respond");
     std::lock_guard const lock(_mutex);
-    std::erase_if(_slowRequests,
+    std::erase_if(_slowQueries,
                   [](auto const& slow) { return slow.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    _slowRequests.push_back(std::move(thread));
+    _slowQueries.push_back(std::move(thread));
     throw CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
 }
 
@@ -168,7 +168,7 @@ int LoggedProvider::unloadOK(CmpiContext const& context)
 void LoggedProvider::cleanup(CmpiContext const& context, bool terminating)
 {
     _logger.info("cleanup(terminating=%d)", terminating);
-    _slowRequests.clear();
+    _slowQueries.clear();
     ProviderLayer::cleanup(context, terminating);
     _logger.info("returned from cleanup()");
 }

@@ -12,9 +12,10 @@ namespace ZMV {
 // The outermost layer of a provider (see ProviderLayer.h). It logs each request, each result that is delivered, and the
 // end of each request.
 //
-// It also makes sure that each request ends in time, even if the hardware hangs. Otherwise, a single driver that hangs
-// could stop the passes of all providers, because many object managers accept the next request of a client or a
-// provider only when the last one has ended.
+// It also makes sure that each query ends in time, even if the hardware hangs. Otherwise, a single driver that hangs
+// could stop the passes of all providers, because many object managers accept the next request of a provider only when
+// the last one has ended. Requests that change something have no time limit: the client must learn whether they have
+// succeeded. Providers send no such requests to each other, except for methods that respond quickly.
 class LoggedProvider : public ProviderLayer {
 public:
     LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
@@ -38,11 +39,11 @@ public:
                    std::string const& language, CmpiCpp::CmpiObjectPathResult& result) override;
 
     CMPIBroker const* getBroker() override;
-    // Calls the request on a new thread. If it takes longer than 15 seconds, throws CmpiStatus while the thread
+    // Calls the query on a new thread. If it takes longer than 15 seconds, throws CmpiStatus while the thread
     // continues.
-    void dispatch(CmpiCpp::CmpiContext const& context, Request const& request) override;
+    void runQuery(CmpiCpp::CmpiContext const& context, Query const& query) override;
     int unloadOK(CmpiCpp::CmpiContext const& context) override;
-    // Waits until all requests have ended, also those that take too long.
+    // Waits until all queries have ended, also those that take too long.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
 
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -86,8 +87,8 @@ private:
     CmpiCpp::CmpiBroker const _broker;
     Logger _logger;
     std::unique_ptr<CmpiCpp::CmpiProvider> _innerProvider;
-    std::mutex _mutex;                            // protects _slowRequests
-    std::vector<std::future<void>> _slowRequests; // the requests for which dispatch() no longer waits
+    std::mutex _mutex;                           // protects _slowQueries
+    std::vector<std::future<void>> _slowQueries; // the queries for which runQuery() no longer waits
     std::function<void()> _destructionCallback = [] {};
 };
 

@@ -1,9 +1,9 @@
 #include "CmpiProviders.h"
 
 #include <exception>
-#include <functional>
 #include <memory>
 #include <string>
+#include <variant>
 #include <vector>
 
 namespace CmpiCpp {
@@ -41,78 +41,56 @@ CMPIStatus callAndReturnStatus(CmpiProvider& provider, Operation operation) noex
     }
 }
 
-// Stores what a provider delivers until the request has ended. If the provider doesn't respond in time, it may still
-// deliver results when the object manager has already deleted its own result object.
-class StoredResults {
+// Stores the instances or paths that a provider delivers until the query has ended. If the provider doesn't respond in
+// time, it may still deliver them when the object manager has already deleted its own result object.
+class StoredResults final : public CmpiInstanceResult, public CmpiObjectPathResult {
 public:
-    // Returns all results to the object manager. `out` receives the output arguments of a CIM method.
-    void returnTo(CMPIResult const* result, CMPIArgs* out = nullptr) const
+    void deliver(CmpiInstance const& instance) override { _results.push_back(instance); }
+    void deliver(CmpiObjectPath const& path) override { _results.push_back(path); }
+
+    void returnTo(CMPIResult const* result) const
     {
-        for (auto const& returnOne : _results)
-            returnOne(result, out);
+        for (auto const& each : _results) {
+            if (auto const* const instance = std::get_if<CmpiInstance>(&each))
+                callCMPI(result->ft->returnInstance, result, instance->toCMPI());
+            else
+                callCMPI(result->ft->returnObjectPath, result, std::get<CmpiObjectPath>(each).toCMPI());
+        }
         callCMPI(result->ft->returnDone, result);
     }
 
-protected:
-    // Each function returns one result to the object manager.
-    std::vector<std::function<void(CMPIResult const* result, CMPIArgs* out)>> _results;
+private:
+    std::vector<std::variant<CmpiInstance, CmpiObjectPath>> _results;
 };
 
-class StoredObjects final : public StoredResults, public CmpiInstanceResult, public CmpiObjectPathResult {
+class MethodResult final : public CmpiMethodResult {
 public:
-    void deliver(CmpiInstance const& instance) override
-    {
-        _results.push_back(
-            [instance](auto* result, auto*) { callCMPI(result->ft->returnInstance, result, instance.toCMPI()); });
-    }
-    void deliver(CmpiObjectPath const& path) override
-    {
-        _results.push_back(
-            [path](auto* result, auto*) { callCMPI(result->ft->returnObjectPath, result, path.toCMPI()); });
-    }
-};
+    MethodResult(CMPIResult const* result, CMPIArgs* out) : _result(result), _out(out) {}
 
-template <class Value>
-Value copyValue(Value const& value)
-{
-    return value;
-}
-std::string copyValue(char const* text)
-{
-    return text ? text : "";
-}
-
-class StoredMethodResults final : public StoredResults, public CmpiMethodResult {
-public:
 #define CMPICPP_DELIVER(Type)                                                                                          \
     void deliver(Type returnValue) override                                                                            \
     {                                                                                                                  \
-        storeReturnValue(copyValue(returnValue));                                                                      \
+        deliverReturnValue(returnValue);                                                                               \
     }                                                                                                                  \
     void deliver(CmpiName const& argument, Type value) override                                                        \
     {                                                                                                                  \
-        storeArgument(argument, copyValue(value));                                                                     \
+        deliverArgument(argument, value);                                                                              \
     }
     CMPICPP_FOR_EACH_METHOD_VALUE(CMPICPP_DELIVER)
 #undef CMPICPP_DELIVER
 
 private:
-    template <class Value>
-    void storeReturnValue(Value const& stored)
+    void deliverReturnValue(CmpiValue const& value)
     {
-        _results.push_back([stored](auto* result, auto*) {
-            CmpiValue const value(stored);
-            callCMPI(result->ft->returnData, result, value.value(), value.type());
-        });
+        callCMPI(_result->ft->returnData, _result, value.value(), value.type());
     }
-    template <class Value>
-    void storeArgument(CmpiName const& argument, Value const& stored)
+    void deliverArgument(CmpiName const& argument, CmpiValue const& value)
     {
-        _results.push_back([argument, stored](auto*, auto* out) {
-            CmpiValue const value(stored);
-            callCMPI(out->ft->addArg, out, argument.c_str(), value.value(), value.type());
-        });
+        callCMPI(_out->ft->addArg, _out, argument.c_str(), value.value(), value.type());
     }
+
+    CMPIResult const* _result;
+    CMPIArgs* _out;
 };
 
 // A copy of an array of property names that ends with a null pointer. The array itself can also be a null pointer.
@@ -184,38 +162,33 @@ Provider& getProvider(void* handle, void (Provider::*)(Parameters...))
 
 // The functions below are entries of the function tables. They pass a request on to a member function of the provider.
 
-// Handles a request about subscriptions, which never accesses the hardware.
-template <auto operation, class Table, class... Arguments>
-CMPIStatus handleSubscription(Table* table, CMPIContext const* context, Arguments... arguments)
-{
-    auto& provider = getProvider(table->hdl, operation);
-    return callAndReturnStatus(provider, [&] { (provider.*operation)(CmpiContext(context), toCpp(arguments)...); });
-}
-
 // Handles a request that returns instances or paths.
 template <auto operation, class Table, class... Arguments>
 CMPIStatus handleQuery(Table* table, CMPIContext const* context, CMPIResult const* result, Arguments... arguments)
 {
     auto& provider = getProvider(table->hdl, operation);
     return callAndReturnStatus(provider, [&] {
-        auto const objects = std::make_shared<StoredObjects>();
-        provider.dispatch(CmpiContext(context), [&provider, objects, ... copies = toCpp(arguments)](auto& ownContext) {
-            (provider.*operation)(ownContext, copies..., *objects);
+        auto const results = std::make_shared<StoredResults>();
+        provider.runQuery(CmpiContext(context), [&provider, results, ... copies = toCpp(arguments)](auto& ownContext) {
+            (provider.*operation)(ownContext, copies..., *results);
         });
-        objects->returnTo(result);
+        results->returnTo(result);
     });
+}
+
+// Handles a request that returns nothing but its status.
+template <auto operation, class Table, class... Arguments>
+CMPIStatus handleRequest(Table* table, CMPIContext const* context, Arguments... arguments)
+{
+    auto& provider = getProvider(table->hdl, operation);
+    return callAndReturnStatus(provider, [&] { (provider.*operation)(CmpiContext(context), toCpp(arguments)...); });
 }
 
 // Handles a request that modifies or deletes an instance. The result object that CMPI passes isn't needed.
 template <auto operation, class Table, class... Arguments>
 CMPIStatus handleChange(Table* table, CMPIContext const* context, CMPIResult const*, Arguments... arguments)
 {
-    auto& provider = getProvider(table->hdl, operation);
-    return callAndReturnStatus(provider, [&] {
-        provider.dispatch(CmpiContext(context), [&provider, ... copies = toCpp(arguments)](auto& ownContext) {
-            (provider.*operation)(ownContext, copies...);
-        });
-    });
+    return handleRequest<operation>(table, context, arguments...);
 }
 
 CMPIStatus invokeMethod(CMPIMethodMI* table, CMPIContext const* context, CMPIResult const* result,
@@ -223,12 +196,9 @@ CMPIStatus invokeMethod(CMPIMethodMI* table, CMPIContext const* context, CMPIRes
 {
     auto& provider = *static_cast<CmpiMethodProvider*>(table->hdl);
     return callAndReturnStatus(provider, [&] {
-        auto const results = std::make_shared<StoredMethodResults>();
-        provider.dispatch(CmpiContext(context), [&provider, results, pathCopy = toCpp(path), name = CmpiName(method),
-                                                 inCopy = toCpp(in)](auto& ownContext) {
-            provider.invokeMethod(ownContext, pathCopy, name, inCopy, *results);
-        });
-        results->returnTo(result, out);
+        MethodResult methodResult(result, out);
+        provider.invokeMethod(CmpiContext(context), toCpp(path), method, toCpp(in), methodResult);
+        callCMPI(result->ft->returnDone, result);
     });
 }
 
@@ -272,12 +242,12 @@ constexpr CMPIIndicationMIFT indicationFunctions = {
     version,
     "CmpiIndicationProvider",
     cleanup<CmpiIndicationProvider>,
-    handleSubscription<&CmpiIndicationProvider::authorizeFilter>,
-    handleSubscription<&CmpiIndicationProvider::mustPoll>,
-    handleSubscription<&CmpiIndicationProvider::activateFilter>,
-    handleSubscription<&CmpiIndicationProvider::deactivateFilter>,
-    handleSubscription<&CmpiIndicationProvider::enableIndications>,
-    handleSubscription<&CmpiIndicationProvider::disableIndications>,
+    handleRequest<&CmpiIndicationProvider::authorizeFilter>,
+    handleRequest<&CmpiIndicationProvider::mustPoll>,
+    handleRequest<&CmpiIndicationProvider::activateFilter>,
+    handleRequest<&CmpiIndicationProvider::deactivateFilter>,
+    handleRequest<&CmpiIndicationProvider::enableIndications>,
+    handleRequest<&CmpiIndicationProvider::disableIndications>,
 };
 
 } // namespace
@@ -294,9 +264,9 @@ int CmpiProvider::unloadOK(CmpiContext const&)
 
 void CmpiProvider::cleanup(CmpiContext const&, bool) {}
 
-void CmpiProvider::dispatch(CmpiContext const& context, Request const& request)
+void CmpiProvider::runQuery(CmpiContext const& context, Query const& query)
 {
-    request(context);
+    query(context);
 }
 
 CMPIStatus CmpiProvider::release(CmpiContext const& context, bool terminating)

@@ -28,12 +28,12 @@ public:
     // Called before the provider is deleted. "terminating" is true if the object manager is shutting down.
     virtual void cleanup(CmpiContext const& context, bool terminating);
 
-    // Handles a request for instances, or a call of a CIM method: calls the provider's function for the request.
-    using Request = std::function<void(CmpiContext const&)>;
-    // Calls request(context). Override this function to call the request on another thread, with a context for that
-    // thread. The request may continue after this function has thrown an exception, because the request only uses
-    // copies of the object manager's data.
-    virtual void dispatch(CmpiContext const& context, Request const& request);
+    // Handles a request for instances or paths: calls the provider's function for the request.
+    using Query = std::function<void(CmpiContext const&)>;
+    // Calls query(context). Override this function to call the query on another thread, with a context for that thread.
+    // The query may continue after this function has thrown an exception, because it only uses copies of the object
+    // manager's data.
+    virtual void runQuery(CmpiContext const& context, Query const& query);
 
     // Adds a reference. The object manager holds one reference for each interface of this provider that it uses.
     void incRefcount() { ++_references; }
