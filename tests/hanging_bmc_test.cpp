@@ -15,7 +15,7 @@ using testing::HasSubstr;
 
 namespace {
 
-enum class Hang { none, opening, commands };
+enum class Hang { none, opening, commands, changes };
 std::atomic<Hang> hang = Hang::none;
 std::atomic<int> hungCallCount = 0; // the number of calls of BMC_open that have hung
 
@@ -48,6 +48,12 @@ int BMC_ZEL_get_entry(BMC_t* bmc, ZEL_entry_t* entry, int reserved)
     return findReplacedFunction(BMC_ZEL_get_entry)(bmc, entry, reserved);
 }
 
+int BMC_ZEL_modify_entry(BMC_t* bmc, ZEL_entry_t const* entry)
+{
+    hang.wait(Hang::changes);
+    return findReplacedFunction(BMC_ZEL_modify_entry)(bmc, entry);
+}
+
 namespace {
 
 // Makes the BMC hang as long as this object exists. Must be destroyed before the server, which can't shut down while
@@ -74,6 +80,28 @@ void expectAlerts(Server& server, std::vector<std::string> const& texts)
         }
         EXPECT_THAT(alerts, HasSubstr(text));
     }
+}
+
+std::string const logPath = R"(ZMV_ZELRecordLog.InstanceID="VRT:ZMV_ZELRecordLog:1")";
+
+// Makes the BMC hang, and then calls the methods that change the event log. Expects that they fail without changing it.
+void expectUnchangedLogAfterHang(Hang kind)
+{
+    Server server("rack-server.json");
+    auto const getLog = [] { return machine::Machine::current().getField("/bmc/log"); };
+    auto const previousLog = getLog();
+    std::vector<std::future<std::string>> results;
+    {
+        HangingBmc const hangingBmc(kind); // is destroyed before the futures, which wait for their threads
+        for (std::string const method : {"RepairAll", "ClearLog"})
+            results.push_back(std::async(std::launch::async,
+                                         [&server, method] { return server("invoke '" + logPath + "' " + method); }));
+        for (auto const& result : results)
+            EXPECT_EQ(result.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    }
+    for (auto& result : results)
+        EXPECT_EQ(result.get(), "error 1 ERR_FAILED: the hardware doesn't respond\n");
+    EXPECT_EQ(getLog(), previousLog);
 }
 
 // Makes the BMC hang, and then a memory module, a drive and a network port fail. Expects an alert about each of them.
@@ -133,15 +161,24 @@ TEST(HangingBmcTest, DelaysNoResponseForMoreThan20Seconds)
 TEST(HangingBmcTest, DelaysResultOfMethodUntilItHasEnded)
 {
     Server server("rack-server.json");
-    auto const log = server("names ZMV_ZELRecordLog");
     std::future<std::string> result;
     {
-        HangingBmc const hangingBmc(Hang::commands);
-        result = std::async(std::launch::async,
-                            [&] { return server("invoke " + log.substr(0, log.size() - 1) + " RepairAll"); });
+        HangingBmc const hangingBmc(Hang::changes);
+        result = std::async(std::launch::async, [&] { return server("invoke '" + logPath + "' RepairAll"); });
         EXPECT_EQ(result.wait_for(std::chrono::seconds(17)), std::future_status::timeout);
     }
     EXPECT_EQ(result.get(), "return = 0;\n");
+}
+
+// Otherwise, a method could delete new log entries hours later, when its client has already given up.
+TEST(HangingBmcTest, PreventsChangesOfEventLogIfOpeningHangs)
+{
+    expectUnchangedLogAfterHang(Hang::opening);
+}
+
+TEST(HangingBmcTest, PreventsChangesOfEventLogIfCommandsHang)
+{
+    expectUnchangedLogAfterHang(Hang::commands);
 }
 
 TEST(HangingBmcTest, DoesNotPreventStartOfRegularChecks)

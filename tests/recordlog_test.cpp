@@ -317,6 +317,7 @@ TEST(LongEventLogTest, DoesntBlockRequestsWhileItIsRead)
     auto const startTime = std::chrono::steady_clock::now();
     EXPECT_EQ((*server)("pass ZMVZELRecordLog"), "ZMVZELRecordLog: return = 0;\n");
     EXPECT_EQ(countOccurrences("instance of", (*server)("enumerate ZMV_ZELLogEntry")), 3);
+    EXPECT_EQ((*server)("invoke " + getEntryPath(2) + " Repair"), "return = 0;\n");
     server.reset();
     EXPECT_LT(std::chrono::steady_clock::now() - startTime, std::chrono::seconds(10));
     responseDelay = 0;

@@ -1,5 +1,6 @@
 // Runs work that can take minutes in a separate thread. The caller waits for the result, but only for a limited time.
-// If the work takes longer, a later call returns the result. Not thread-safe.
+// If the work takes longer, a later call returns the result. Several threads can use the same task: each call waits
+// until the calls of the other threads have returned.
 //
 //     BackgroundTask<Log> logReader;
 //     if (auto const log = logReader.getResult(std::chrono::seconds(10), readLog))
@@ -7,6 +8,7 @@
 
 #include <chrono>
 #include <future>
+#include <mutex>
 #include <optional>
 #include <stop_token>
 #include <utility>
@@ -28,6 +30,7 @@ public:
     template <class Work>
     std::optional<Result> getResult(std::chrono::seconds timeout, Work const& work)
     {
+        std::lock_guard const lock(_mutex);
         auto earlierResult = takeResult();
         if (earlierResult || _result.valid())
             return earlierResult;
@@ -41,6 +44,7 @@ public:
     template <class Work>
     std::optional<Result> getFreshResult(std::chrono::seconds timeout, Work const& work)
     {
+        std::lock_guard const lock(_mutex);
         if (_result.valid() && _result.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
             return std::nullopt;
         _result = {};
@@ -51,6 +55,7 @@ public:
     // there is no result before the timeout, if the work has failed, or if its result has already been returned.
     std::optional<Result> takeResult(std::chrono::seconds timeout = {})
     {
+        std::lock_guard const lock(_mutex);
         if (!_result.valid() || _result.wait_for(timeout) == std::future_status::timeout)
             return std::nullopt;
         return _result.get();
@@ -58,5 +63,6 @@ public:
 
 private:
     std::stop_source _stop;
+    std::recursive_mutex _mutex; // protects _result. It is recursive because the functions call each other.
     std::future<std::optional<Result>> _result;
 };

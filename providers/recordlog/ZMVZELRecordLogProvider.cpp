@@ -65,8 +65,13 @@ void ZMVZELRecordLogProvider::publishLog(Entries entries)
 uint32_t ZMVZELRecordLogProvider::_backgroundWorker(Pass& pass)
 {
     pass.lock.unlock();
-    return _backgroundReader.getResult(std::chrono::seconds(1), [this](auto const&) { return refreshLogIfDue(), 0; })
-        .value_or(0);
+    refreshLogInBackground();
+    return 0;
+}
+
+void ZMVZELRecordLogProvider::refreshLogInBackground()
+{
+    _backgroundReader.getFreshResult(std::chrono::seconds(1), [this](auto const&) { return refreshLogIfDue(), 0; });
 }
 
 void ZMVZELRecordLogProvider::refreshLogIfDue()
@@ -82,16 +87,28 @@ void ZMVZELRecordLogProvider::refreshLogIfDue()
 void ZMVZELRecordLogProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
                                                    CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
 {
+    auto const log = openLogForChange(); // before findOperation(), which may also wait until the BMC responds
     auto const operation = findOperation(context, path, method);
     if (!operation) {
         _logger.error(" Error: Method [%s] not found for ZMVZELRecordLog ", method.c_str());
         result.deliver(uint32_t{notFound});
         return;
     }
-    ZELMRALog log(_logger);
-    bool const succeeded = operation(log) == 0;
-    refreshLogIfDue();
+    bool const succeeded = operation(*log) == 0;
+    refreshLogInBackground(); // The client must not wait for this, because the log has already been changed.
     result.deliver(uint32_t{succeeded ? done : failed});
+}
+
+std::unique_ptr<ZELMRALog> ZMVZELRecordLogProvider::openLogForChange()
+{
+    auto log = _logOpener.getFreshResult(std::chrono::seconds(10), [this](auto const&) {
+        auto opened = std::make_unique<ZELMRALog>(_logger);
+        opened->waitForResponse();
+        return std::optional(std::move(opened));
+    });
+    if (!log)
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
+    return std::move(*log);
 }
 
 ZMVZELRecordLogProvider::Operation

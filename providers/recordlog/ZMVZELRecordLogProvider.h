@@ -32,6 +32,10 @@ private:
                               CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result) override;
 
+    // Opens the log for a method that changes it. Throws CmpiStatus if the BMC doesn't respond within 10 seconds.
+    // Otherwise, the method could clear the log hours later, when the BMC responds again. By then, the client has given
+    // up, and the log may contain new entries that nobody has read.
+    std::unique_ptr<ZELMRALog> openLogForChange();
     // Returns the operation that a method performs on the log, or an empty function if the object doesn't have this
     // method.
     Operation findOperation(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
@@ -39,6 +43,8 @@ private:
     // Reads and publishes the log, unless this function has already done so in the last two minutes. Also reads the log
     // earlier if it contains entries that could not be read the last time, but can be read now.
     void refreshLogIfDue();
+    // Calls refreshLogIfDue() on another thread, and waits for one second at most.
+    void refreshLogInBackground();
     void readAndPublishLog();
     void publishLog(Entries entries);
 
@@ -51,9 +57,10 @@ private:
     // refreshLogIfDue() reads the log again when host::getMonotonicSeconds() has reached this value.
     std::chrono::seconds _nextReadTime = std::chrono::seconds::min();
 
-    // Reads the log during passes. Must be the last member, so that it is destroyed first: its destructor waits for its
-    // thread, which uses the other members.
-    BackgroundTask<int> _backgroundReader;
+    // These tasks must be the last members, so that they are destroyed first: their destructors wait for their threads,
+    // which use the other members.
+    BackgroundTask<int> _backgroundReader; // see refreshLogInBackground()
+    BackgroundTask<std::unique_ptr<ZELMRALog>> _logOpener;
 };
 
 } // namespace ZMV

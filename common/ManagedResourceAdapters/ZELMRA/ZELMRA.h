@@ -75,6 +75,10 @@ public:
     ZELMRALog() = default; // no access to the log: all functions return MRA_FAILED
     explicit ZELMRALog(Logger const& logger);
 
+    // Waits until the BMC has responded to a request that changes nothing. While the BMC hangs, this takes as long as
+    // the hang. Call this function before a change that must not be made after a long hang.
+    void waitForResponse() const;
+
     int performClearLog();
     // Marks all entries with the severity "caution" or "critical" as repaired. If an entry can't be changed, continues
     // with the next entry.

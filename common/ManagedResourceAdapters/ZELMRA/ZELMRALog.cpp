@@ -23,6 +23,13 @@ bool needsRepair(ZEL_entry_t const& entry)
 
 ZELMRALog::ZELMRALog(Logger const& logger) : _logger(logger), _bmc(ZMV::openBmc(ZMV::BmcPreload::none, &_logger)) {}
 
+void ZELMRALog::waitForResponse() const
+{
+    ZEL_entry_t ignored = {};
+    if (_bmc)
+        BMC_ZEL_get_entry(_bmc.get(), &ignored, 0);
+}
+
 int ZELMRALog::performClearLog()
 {
     if (!_bmc)

@@ -18,7 +18,6 @@
 #include <linux/sockios.h>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <net/if.h>
 #include <net/if_arp.h>
 #include <ranges>
@@ -47,9 +46,7 @@ int sendRequest(std::string const& name, unsigned long request, ifreq& argument,
     if (!data.empty())
         copy->argument.ifr_data = copy->data.data();
 
-    static std::mutex mutex; // protects `task`
     static BackgroundTask<int> task;
-    std::lock_guard const lock(mutex);
     auto const error = task.getFreshResult(std::chrono::seconds(3), [request, copy](auto const&) {
         return std::optional(host::sendNetworkRequest(request, copy->argument));
     });
