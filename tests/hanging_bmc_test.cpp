@@ -54,6 +54,12 @@ int BMC_ZEL_modify_entry(BMC_t* bmc, ZEL_entry_t const* entry)
     return findReplacedFunction(BMC_ZEL_modify_entry)(bmc, entry);
 }
 
+int BMC_EV_set(BMC_t* bmc, char const* name, void const* buffer, unsigned short size)
+{
+    hang.wait(Hang::changes);
+    return findReplacedFunction(BMC_EV_set)(bmc, name, buffer, size);
+}
+
 namespace {
 
 // Makes the BMC hang as long as this object exists. Must be destroyed before the server, which can't shut down while
@@ -179,6 +185,26 @@ TEST(HangingBmcTest, PreventsChangesOfEventLogIfOpeningHangs)
 TEST(HangingBmcTest, PreventsChangesOfEventLogIfCommandsHang)
 {
     expectUnchangedLogAfterHang(Hang::commands);
+}
+
+// The BMC stores a copy of the list of excluded ports.
+TEST(HangingBmcTest, DoesNotPreventAlertsAboutPortsIfClientExcludesOne)
+{
+    Server server("rack-server.json");
+    server("subscribe");
+    server("pass ZMVEthernetPort");
+    auto const memberships = server("names ZMV_EthernetMemberOfCollection");
+    std::future<std::string> result;
+    {
+        HangingBmc const hangingBmc(Hang::changes); // is destroyed before the future, which waits for its thread
+        auto const command = "modify '" + memberships.substr(0, memberships.find('\n')) + "' Included=boolean:false";
+        result = std::async(std::launch::async, [&server, command] { return server(command); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        server("set /host/interfaces/3/link false");
+        server("pass ZMVEthernetPort");
+        expectAlerts(server, {"has lost connectivity"});
+    }
+    EXPECT_EQ(result.get(), "");
 }
 
 TEST(HangingBmcTest, DoesNotPreventStartOfRegularChecks)

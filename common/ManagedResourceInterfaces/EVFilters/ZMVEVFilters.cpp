@@ -84,12 +84,16 @@ int writeFlags(FlagVariable const& variable, std::vector<bool> const& flags)
     std::vector<uint8_t> bytes(variable.flagCount / 8);
     for (size_t i = 0; i < flags.size(); ++i)
         bytes[i / 8] |= static_cast<uint8_t>(flags[i] << i % 8);
-    SharedHandle<BmcHandle>::User const user(bmc);
-    auto const handle = bmc.open();
-    if (!handle)
-        return noBmc;
-    auto const size = static_cast<unsigned short>(bytes.size());
-    return BMC_EV_set(handle.get(), variable.name, bytes.data(), size) == 0 ? done : notWritten;
+    auto const write = [name = variable.name, bytes](auto const&) -> int {
+        SharedHandle<BmcHandle>::User const user(bmc);
+        auto const handle = bmc.open();
+        if (!handle)
+            return noBmc;
+        auto const size = static_cast<unsigned short>(bytes.size());
+        return BMC_EV_set(handle.get(), name, bytes.data(), size) == 0 ? done : notWritten;
+    };
+    static BackgroundTask<int> writer;
+    return writer.getFreshResult(std::chrono::seconds(10), write).value_or(notWritten);
 }
 
 } // namespace

@@ -9,13 +9,15 @@ namespace ZMV {
 // The flags are in "environment variables" (EV) of the BMC. Only BMCs with the manufacturer ID of the supported servers
 // have these variables. If the server has another BMC, the functions behave as if there were no BMC.
 //
-// Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value.
+// Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value. Setters
+// wait for 10 seconds at most. If the BMC responds later, it still stores the flags, but all calls of setters before
+// that fail.
 //
 // All functions except init and close return:
 // - 0: success
 // - 2: there is no usable BMC
 // - 3: reading failed, or the BMC didn't respond in time
-// - 4: writing failed, or the number of flags was wrong
+// - 4: writing failed, the BMC didn't respond in time, or the number of flags was wrong
 //
 // If a getter fails, it clears the list. Flags that the BMC hasn't stored yet are true. A setter needs exactly as many
 // flags as the getter returns.
