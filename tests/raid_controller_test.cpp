@@ -1,10 +1,14 @@
 // Tests of the instances that the RAID provider publishes for each controller.
 #include "RaidTest.h"
 
+#include "findReplacedFunction.h"
+
 #include <Clock.h>
 #include <hostTime.h>
+#include <raid.h>
 
 #include <atomic>
+#include <future>
 
 using std::chrono::milliseconds;
 using std::chrono::minutes;
@@ -14,6 +18,7 @@ using RaidControllerTest = RaidTest;
 namespace {
 
 std::atomic<minutes> readingDelay{};
+std::atomic<bool> areLightsHanging = false;
 
 } // namespace
 
@@ -22,6 +27,13 @@ std::atomic<minutes> readingDelay{};
 milliseconds host::getMonotonicMilliseconds()
 {
     return std::chrono::duration_cast<milliseconds>(machine::Clock::current().now() + readingDelay.load());
+}
+
+// Replaces the function of the library ZMVHost. Waits while the lights hang, and then calls the original function.
+int host::startRaidBlinking(pcidev_t const& address, RaidDriveSet const& drives, uint32_t tenthsOfSeconds)
+{
+    areLightsHanging.wait(true);
+    return findReplacedFunction(host::startRaidBlinking)(address, drives, tenthsOfSeconds);
 }
 
 TEST_F(RaidControllerTest, PublishesPortsPackageAndLocation)
@@ -220,4 +232,18 @@ TEST_F(RaidControllerTest, PublishesUnknownStatusIfControllersHaveNotBeenReadFor
     server("wait 30"); // reads the controllers again
     runPassAndGetAlerts();
     EXPECT_EQ(getAreaStatus(), "{2}");
+}
+
+TEST_F(RaidControllerTest, IsCheckedWhileMethodHangs)
+{
+    server("subscribe");
+    runPassAndGetAlerts();
+    auto const command = "invoke '" + getPath("ZMV_VZArraySystem") + "' Identify Duration=uint32:1";
+    areLightsHanging = true;
+    auto const result = std::async(std::launch::async, [&] { return server(command); });
+    std::this_thread::sleep_for(milliseconds(100));
+    server("set /raid/0c:00.0/drives/0/status 3");
+    EXPECT_EQ(runPassAndGetEvents(), "202 trap 3046 flags 16 status 3");
+    areLightsHanging = false;
+    areLightsHanging.notify_all();
 }

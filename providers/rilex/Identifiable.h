@@ -1,5 +1,9 @@
 #pragma once
 
+#include "RilexController.h"
+
+#include <vector>
+
 namespace ZMV {
 
 // Base class of the CIM instances that have the method "Identify". Administrators call this method to find drives in a
@@ -8,9 +12,12 @@ class Identifiable {
 public:
     virtual ~Identifiable() = default;
 
-    // Makes the lights of all drives that belong to this instance blink. Returns 0, or -1 if the controller rejects the
-    // command.
-    virtual int blinkDrives(unsigned tenthsOfSeconds) const = 0;
+    struct Drives {
+        RilexController& controller;
+        std::vector<RilexPhysicalDisk> records;
+    };
+    // Returns all drives that belong to this instance.
+    virtual Drives getDrives() const = 0;
 };
 
 } // namespace ZMV

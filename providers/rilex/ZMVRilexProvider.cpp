@@ -187,7 +187,7 @@ void ZMVRilexProvider::invokeProviderMethod(CmpiContext const& context, CmpiObje
                                             CmpiName const& method, CmpiArgs const& in, CmpiMethodResult& result)
 {
     constexpr uint32_t done = 0, refused = 2, invalidRequest = 17, maxSeconds = UINT32_MAX / 10;
-    auto const lock = lockForRequest(context);
+    auto lock = lockForRequest(context);
     auto const* const member = _instances.getManagedInstance(ZMVUtil::replaceHostName(path));
     auto const* const identifiable = method == "Identify" ? dynamic_cast<Identifiable const*>(member) : nullptr;
     auto const seconds = identifiable ? readDuration(in, _logger) : std::nullopt;
@@ -195,7 +195,10 @@ void ZMVRilexProvider::invokeProviderMethod(CmpiContext const& context, CmpiObje
         result.deliver(invalidRequest);
         return;
     }
-    bool const isAccepted = identifiable->blinkDrives(std::min(*seconds, maxSeconds) * 10) == 0;
+    auto const [controller, drives] = identifiable->getDrives();
+    lock.unlock(); // If this controller hangs, the passes must still check the others.
+    std::lock_guard const identifyLock(_identifyMutex);
+    bool const isAccepted = controller.identifyPhysicalDisks(drives, std::min(*seconds, maxSeconds) * 10) == 0;
     result.deliver(isAccepted ? done : refused);
 }
 

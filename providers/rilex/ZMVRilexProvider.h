@@ -77,6 +77,9 @@ private:
     void updateDevicesOfKind(PublishedController const& publishedController, std::map<RilexIdentity, Device>& devices,
                              std::vector<Record> const& records);
 
+    // Locked while "Identify" makes lights blink. If a controller hangs, further calls of "Identify" fail after 15
+    // seconds instead of waiting, too.
+    HardwareMutex _identifyMutex;
     std::unique_ptr<InternalRilexControllerMRA> const _adapter;
     std::map<int, PublishedController> _controllers; // the key is Controller::index
     bool _areAllControllersPublished = false;

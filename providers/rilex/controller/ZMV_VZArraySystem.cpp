@@ -100,9 +100,9 @@ bool ZMV_VZArraySystem::isStateCompletelyKnown() const
     return isCompletelyKnown(*_controller.publishedState);
 }
 
-int ZMV_VZArraySystem::blinkDrives(unsigned tenthsOfSeconds) const
+Identifiable::Drives ZMV_VZArraySystem::getDrives() const
 {
-    return _controller.hardware.identifyAllPhysicalDisks(tenthsOfSeconds);
+    return {_controller.hardware, _controller.hardware.getAllPhysicalDisks()};
 }
 
 void ZMV_VZArraySystem::addProperties(CmpiCpp::CmpiInstance& instance) const

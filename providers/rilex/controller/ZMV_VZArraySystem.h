@@ -11,7 +11,7 @@ public:
     ZMV_VZArraySystem(Publisher const& publisher, Controller const& controller);
 
     void manageDynamic(Pass&) override;
-    int blinkDrives(unsigned tenthsOfSeconds) const override;
+    Drives getDrives() const override;
 
     operationalStatus getStatus() const { return _status.status; }
     // Returns true if the current data of the controller and all of its devices is known. Otherwise, getStatus()

@@ -32,9 +32,9 @@ void addCarrierStatus(CmpiCpp::CmpiInstance& instance, RilexPhysicalDisk const& 
 
 } // namespace
 
-int ZMV_VZDiskDrive::blinkDrives(unsigned tenthsOfSeconds) const
+Identifiable::Drives ZMV_VZDiskDrive::getDrives() const
 {
-    return _drive->controller.hardware.identifyPhysicalDisks({_drive->getRecord()}, tenthsOfSeconds);
+    return {_drive->controller.hardware, {_drive->getRecord()}};
 }
 
 void ZMV_VZDiskDrive::addProperties(CmpiCpp::CmpiInstance& instance) const

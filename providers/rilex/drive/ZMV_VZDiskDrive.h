@@ -13,7 +13,7 @@ public:
     {
     }
 
-    int blinkDrives(unsigned tenthsOfSeconds) const override;
+    Drives getDrives() const override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;

@@ -40,11 +40,10 @@ uint16_t getExtentStatus(Status status)
 
 } // namespace
 
-int ZMV_VZStorageVolume::blinkDrives(unsigned tenthsOfSeconds) const
+Identifiable::Drives ZMV_VZStorageVolume::getDrives() const
 {
     auto& hardware = _volume->controller.hardware;
-    auto const drives = _volume->getRecord().logicalToAllPhysicals(hardware.getAllPhysicalDisks());
-    return hardware.identifyPhysicalDisks(drives, tenthsOfSeconds);
+    return {hardware, _volume->getRecord().logicalToAllPhysicals(hardware.getAllPhysicalDisks())};
 }
 
 void ZMV_VZStorageVolume::addProperties(CmpiCpp::CmpiInstance& instance) const

@@ -15,7 +15,7 @@ public:
     }
 
     int getNumber() const { return _volume->getRecord().getLogicalVolumeNumber(); }
-    int blinkDrives(unsigned tenthsOfSeconds) const override;
+    Drives getDrives() const override;
 
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
