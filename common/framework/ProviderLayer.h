@@ -1,5 +1,5 @@
 // The layers between the object manager and a provider. A request passes through them in this order:
-// 1. LoggedProvider runs the request on a thread of its own, and logs the request and its results.
+// 1. LoggedProvider logs the request and its results. If the request only reads data, it gets a thread of its own.
 // 2. AutostartDecorator creates the provider if it doesn't exist yet. This layer only exists
 //    if the provider ZMVExecutive regularly calls this provider to check the hardware.
 // 3. PerfmonDecorator logs how long the request takes. This layer only exists if the measurement is enabled.

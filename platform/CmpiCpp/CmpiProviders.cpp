@@ -216,7 +216,7 @@ constexpr CMPIInstanceMIFT instanceFunctions = {
     handleQuery<&CmpiInstanceProvider::enumInstanceNames>,
     handleQuery<&CmpiInstanceProvider::enumInstances>,
     handleQuery<&CmpiInstanceProvider::getInstance>,
-    handleQuery<&CmpiInstanceProvider::createInstance>,
+    handleQuery<&CmpiInstanceProvider::createInstance>, // changes data, but no provider supports it
     handleChange<&CmpiInstanceProvider::modifyInstance>,
     handleChange<&CmpiInstanceProvider::deleteInstance>,
     handleQuery<&CmpiInstanceProvider::execQuery>,
