@@ -17,7 +17,9 @@ namespace {
 
 // How long a call of "PerformWork" waits for the end of the pass.
 constexpr std::chrono::seconds maxPassWait(5);
-// The executive starts a pass at least every 30 seconds. If there was none for this time, the executive isn't running.
+// The executive normally starts a pass every 30 seconds. But it can take more than a minute if many providers are slow,
+// because the executive waits up to five seconds for each of them. If there was no pass for two minutes, the executive
+// isn't running.
 constexpr std::chrono::minutes maxTimeWithoutPass(2);
 constexpr std::chrono::seconds startInterval(20); // between two attempts to start the executive
 // The executive finds a new provider within five minutes. After this number of attempts, something must be wrong.
