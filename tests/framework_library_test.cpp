@@ -3,6 +3,7 @@
 #include "BackgroundTask.h"
 #include "Clock.h"
 #include "DataStore.h"
+#include "HardwareMutex.h"
 #include "JQAlertIndication.h"
 #include "LogCapture.h"
 #include "LoggedProvider.h"
@@ -26,6 +27,7 @@
 #include <future>
 #include <map>
 #include <optional>
+#include <set>
 #include <thread>
 
 #include <sys/fsuid.h>
@@ -704,6 +706,31 @@ TEST(BackgroundTaskTest, StartsAgainIfTaskFailsAfterTimeout)
     mayContinue.set_value();
     hasEnded.get_future().wait();
     EXPECT_EQ(task.getResult(std::chrono::hours(1), [](auto const&) { return 8; }), 8);
+}
+
+// Otherwise, alerts could come late while clients poll slow hardware.
+TEST(HardwareMutexTest, PrefersPassToPollingClients)
+{
+    HardwareMutex mutex;
+    std::atomic<int> requestCount = 0;
+    std::vector<std::jthread> clients;
+    for (int i = 0; i < 8; ++i)
+        clients.emplace_back([&](std::stop_token const& stop) {
+            while (!stop.stop_requested()) {
+                auto const lock = mutex.lockWithTimeout();
+                ++requestCount;
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            }
+        });
+    std::multiset<int> delays; // contains for each pass how many requests were handled while the pass was waiting
+    for (int i = 0; i < 21; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        int const previousCount = requestCount;
+        std::lock_guard const lock(mutex);
+        delays.insert(requestCount - previousCount);
+    }
+    int const median = *std::next(delays.begin(), 10);
+    EXPECT_LE(median, 1) << "a pass only waits for the current request";
 }
 
 TEST(DataStoreTest, StoresRecordsInFile)

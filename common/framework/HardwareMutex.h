@@ -9,40 +9,48 @@
 namespace ZMV {
 
 // A mutex for threads that access the hardware while they hold it. If the hardware hangs, the mutex may never be
-// unlocked. Therefore, lock() only waits for a limited time and then throws CmpiStatus. Otherwise, each request of a
-// client would leave behind a thread that waits forever.
+// unlocked. Therefore, a request of a client should use lockWithTimeout(). Otherwise, each request would leave behind a
+// thread that waits forever.
+//
+// A pass uses lock(), which has priority over lockWithTimeout(). Otherwise, clients that poll slow hardware could delay
+// the pass, and its alerts, for minutes.
 //
 // This isn't a std::timed_mutex, because the thread sanitizer only supports its functions with a time limit if they use
 // the system clock. That clock can be changed while a thread waits.
 class HardwareMutex {
 public:
+    // Waits as long as necessary.
     void lock()
     {
         std::unique_lock lock(_mutex);
-        if (!_isUnlocked.wait_for(lock, std::chrono::seconds(15), [this] { return !_isLocked; }))
-            throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
+        ++_priorityCount;
+        _isUnlocked.wait(lock, [this] { return !_isLocked; });
+        --_priorityCount;
         _isLocked = true;
     }
 
-    // Like lock(), but waits without a limit. Only use this on a single thread at a time, which no client waits for.
-    void lockForPass()
+    // Throws CmpiStatus if the mutex can't be locked within 15 seconds.
+    std::unique_lock<HardwareMutex> lockWithTimeout()
     {
         std::unique_lock lock(_mutex);
-        _isUnlocked.wait(lock, [this] { return !_isLocked; });
+        if (!_isUnlocked.wait_for(lock, std::chrono::seconds(15), [this] { return !_isLocked && _priorityCount == 0; }))
+            throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
         _isLocked = true;
+        return std::unique_lock(*this, std::adopt_lock);
     }
 
     void unlock()
     {
         std::lock_guard const lock(_mutex);
         _isLocked = false;
-        _isUnlocked.notify_one();
+        _isUnlocked.notify_all();
     }
 
 private:
-    std::mutex _mutex; // protects _isLocked
+    std::mutex _mutex; // protects _isLocked and _priorityCount
     std::condition_variable _isUnlocked;
     bool _isLocked = false;
+    int _priorityCount = 0; // the number of threads that wait in lock()
 };
 
 } // namespace ZMV

@@ -56,35 +56,30 @@ void Provider::startExecutiveIfMissing(CmpiContext const& context)
         _logger.error("the regular checks of the hardware don't start: %s", reason.c_str());
 }
 
-std::unique_lock<HardwareMutex> Provider::lockForRequest(CmpiContext const& context, bool isPass)
+std::unique_lock<HardwareMutex> Provider::lockForRequest(CmpiContext const& context)
 {
-    if (!isPass) {
-        startRegularPasses(context);
-        prepareRequest();
-    }
-    // A pass waits as long as necessary. Otherwise, clients that poll slow hardware could make each pass fail.
-    auto const acquire = [&] {
-        isPass ? _mutex.lockForPass() : _mutex.lock();
-        return std::unique_lock(_mutex, std::adopt_lock);
-    };
-    auto lock = acquire();
-    auto const mustPublish = [&] {
-        return _published == Published::nothing || (isPass && _published == Published::some);
-    };
-    if (!mustPublish() && !isPass)
+    startRegularPasses(context);
+    prepareRequest();
+    auto lock = _mutex.lockWithTimeout();
+    if (_published != Published::nothing)
         return lock;
     lock.unlock();
     queryObjectManager(context);
-    lock = acquire();
-    if (!mustPublish())
-        return lock;
+    lock = _mutex.lockWithTimeout();
+    // Another thread may have published the instances while the lock was free.
+    if (_published == Published::nothing)
+        publishHardware();
+    return lock;
+}
+
+void Provider::publishHardware()
+{
     bool const isComplete = _cmpiManagedInstanceFactory();
     if (!isComplete && _published == Published::nothing)
         _logger.error("not all of the hardware could be read; each pass tries again");
     if (isComplete && _published == Published::some)
         _logger.info("now all of the hardware could be read");
     _published = isComplete ? Published::all : Published::some;
-    return lock;
 }
 
 void Provider::enumInstanceNames(CmpiContext const& context, CmpiObjectPath const& path, CmpiObjectPathResult& result)
@@ -197,7 +192,10 @@ void Provider::cleanup(CmpiContext const&, bool)
 // exception again.
 uint32_t Provider::runPass(CmpiContext const& context)
 {
-    Pass pass = {areIndicationsEnabled(), lockForRequest(context, true)};
+    queryObjectManager(context);
+    Pass pass = {areIndicationsEnabled(), std::unique_lock(_mutex)};
+    if (_published != Published::all)
+        publishHardware();
     uint32_t result = 0;
     std::exception_ptr failure;
     try {

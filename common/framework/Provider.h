@@ -96,10 +96,9 @@ protected:
     virtual uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const&) const { return 1; }
 
     // Publishes the instances if this has not been done yet, locks them, and returns the lock. Each request that uses
-    // the instances must begin with this call. `isPass` must be true for a pass, which also publishes hardware that
-    // could not be read before. Throws CmpiStatus if another thread has held the lock for too long, because the
-    // hardware hangs.
-    std::unique_lock<HardwareMutex> lockForRequest(CmpiCpp::CmpiContext const& context, bool isPass = false);
+    // the instances must begin with this call. Throws CmpiStatus if another thread has held the lock for too long,
+    // because the hardware hangs.
+    std::unique_lock<HardwareMutex> lockForRequest(CmpiCpp::CmpiContext const& context);
 
     // Calls publishInstances() and returns the instances that it has published. The provider needs this list for
     // devices that can be removed: when a device is removed, pass its instances to _instances.remove().
@@ -147,6 +146,8 @@ private:
     // Starts the executive, unless there was a pass in the last two minutes. The executive starts when it receives a
     // request for the class ZMV_AutoStartExecutive, which has no instances.
     void startExecutiveIfMissing(CmpiCpp::CmpiContext const& context);
+    // Calls _cmpiManagedInstanceFactory(), and logs whether all hardware could be read. The caller must hold the lock.
+    void publishHardware();
     uint32_t runPass(CmpiCpp::CmpiContext const& context);
     // Waits at most the time `maxWait` for the end of the current pass. Returns its result, or throws its exception.
     // Returns std::nullopt if there is no pass, or if it is still running. The caller must have locked _passMutex.

@@ -24,7 +24,7 @@ void ZMVZELRecordLogProvider::prepareRequest()
 {
     if (_isPublished)
         return;
-    std::lock_guard const lock(_readMutex);
+    auto const lock = _readMutex.lockWithTimeout();
     // Another thread may have published the log while this thread was waiting for the mutex.
     if (!_isPublished)
         readAndPublishLog();
