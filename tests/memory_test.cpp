@@ -457,15 +457,21 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.
         << "the board stays degraded until the suite is restarted";
 }
 
-TEST(MemoryTest, FailsWhileMemoryErrorsAreUnknown)
+// If the ROM hangs, the state of the memory isn't read any more.
+TEST(MemoryTest, PublishesUnknownStatusIfMemoryHasNotBeenReadForFiveMinutes)
 {
     MemoryServer memory("blade-server.json");
-    EXPECT_EQ(memory.runPassAndGetEvents(), "");
+    auto const getStatusAfterPass = [&] {
+        memory.server("pass ZMVBaseServer");
+        memory.runPassAndGetEvents();
+        return selectProperties({"OperationalStatus"}, memory.enumerate("ZMV_ComputerSystem"));
+    };
+    EXPECT_EQ(getStatusAfterPass(), "OperationalStatus = {2, 2};\n") << "of the server and its memory";
     memory.server("wait 1"); // until the thread that reads the memory sleeps
     hangDuration = std::chrono::minutes(6);
-    EXPECT_THAT(memory.server("pass ZMVMemory"), HasSubstr("the ROM doesn't respond"));
+    EXPECT_EQ(getStatusAfterPass(), "OperationalStatus = {0, 0};\n");
     memory.server("wait 120"); // the ROM responds again
-    EXPECT_EQ(memory.runPassAndGetEvents(), "");
+    EXPECT_EQ(getStatusAfterPass(), "OperationalStatus = {2, 2};\n");
 }
 
 TEST(MemoryTest, SendsAlertsWhenMirroringIsLostAndRestored)

@@ -144,17 +144,15 @@ uint32_t ZMVMemoryProvider::_backgroundWorker(Pass& pass)
     pass.lock.lock();
     if (hasNewData)
         publishMemory();
+    _publishedParts.collection->setMemoryHanging(gIsMemoryHanging());
     raiseAlerts(pass);
     raiseHeartbeat(pass, memoryIndication);
     // The status of the server includes the memory if memory boards are published. Without boards, it includes the
     // memory only while the status of the system memory is "unknown".
     bool const isMemoryReported =
         !_publishedParts.boards.empty() || (_memory.lastKnown() && hasStatus(unknown, *_memory.lastKnown()));
-    if (_publishedParts.collection && isMemoryReported)
+    if (isMemoryReported)
         pass.collection = _publishedParts.collection->getInstance();
-    // After several failed passes, the executive reports an unknown status.
-    if (gIsMemoryHanging())
-        throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_FAILED, "the ROM doesn't respond, so memory errors are unknown");
     return 0;
 }
 

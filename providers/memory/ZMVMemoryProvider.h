@@ -25,7 +25,7 @@ private:
     // the instance has not been published.
     struct PublishedParts {
         ZMV_MemoryRedundancySet const* redundancySet = nullptr;
-        ZMV_MemoryCollection const* collection = nullptr;
+        ZMV_MemoryCollection* collection = nullptr;
         ZMV_Memory const* memory = nullptr;
         std::vector<ZMV_MemoryBoard const*> boards;
         std::vector<ZMV_MemoryModule const*> modules;

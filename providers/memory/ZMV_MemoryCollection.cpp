@@ -33,9 +33,10 @@ ZMV_MemoryCollection::ZMV_MemoryCollection(Publisher const& publisher,
 
 void ZMV_MemoryCollection::addProperties(CmpiCpp::CmpiInstance& instance) const
 {
+    auto const status = _isMemoryHanging ? getWorseStatus(_status, operationalStatus::unknown) : _status;
     addSameValue(instance, {"Caption", "ElementName"}, "Memory Collection");
     instance.addProperty("Description", "Physical memory collection");
-    addGroupStatus(instance, {{_status, "Memory collection status: " + opstatusToString(_status)}});
+    addGroupStatus(instance, {{status, "Memory collection status: " + opstatusToString(status)}});
 }
 
 } // namespace ZMV

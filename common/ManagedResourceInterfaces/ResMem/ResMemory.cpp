@@ -156,8 +156,8 @@ bool ResMemory::readSpd(uint8_t unit, uint8_t socketNumber, MemoryModel::Socket&
         if (part.empty())
             return false;
         data.insert(data.end(), part.begin(), part.end());
+        _lastProgress = host::getMonotonicSeconds(); // reading all modules can take minutes
     }
-    _lastProgress = host::getMonotonicSeconds(); // reading all modules can take minutes
     socket.spd = std::move(data);
     return true;
 }

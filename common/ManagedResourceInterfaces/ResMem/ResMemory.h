@@ -57,7 +57,7 @@ private:
     mutable std::mutex _mutex; // protects _publishedModel
     std::shared_ptr<MemoryModel const> _publishedModel;
     std::atomic<bool> _hasChanged = false;
-    std::atomic<std::chrono::seconds> _lastProgress = host::getMonotonicSeconds(); // of the thread
+    std::atomic<std::chrono::seconds> _lastProgress = host::getMonotonicSeconds(); // of _thread
     std::optional<host::IntervalTimer> _timer; // created immediately before the thread; see IntervalTimer
     std::jthread _thread;                      // declared last, so that it ends before the other members are destroyed
 };
