@@ -103,7 +103,7 @@ struct DmiMemoryDevice : DmiRecord<17> {
     uint16_t physMemoryArrayHandle = 0;
     uint16_t totalWidth = 0;
     uint16_t dataWidth = 0;
-    uint16_t size = 0; // in MB, or in KB if bit 15 is set; 0x7FFF: see extendedSize, unless it is 0
+    uint16_t size = 0; // in MB, or in KB if bit 15 is set; 0x7FFF: 32767 MB or more, see extendedSize
     uint8_t formFactor = 0;
     uint8_t deviceSet = 0;
     std::string deviceLocator;
@@ -115,7 +115,7 @@ struct DmiMemoryDevice : DmiRecord<17> {
     std::string serialNumber;
     std::string partNumber;
     uint8_t rank = 0;
-    uint32_t extendedSize = 0;         // in MB
+    uint32_t extendedSize = 0;         // in MB; missing in tables before SMBIOS 2.7
     uint16_t configuredClockSpeed = 0; // in MHz
 
     // These functions return the size of the memory module, or 0 if the socket is empty.
@@ -123,7 +123,7 @@ struct DmiMemoryDevice : DmiRecord<17> {
     {
         if (size & 0x8000)
             return (size & 0x7FFFULL) << 10;
-        return (size == 0x7FFF && extendedSize != 0 ? uint64_t{extendedSize} : size) << 20;
+        return (size == 0x7FFF ? std::max<uint64_t>(size, extendedSize) : size) << 20;
     }
     uint32_t getMegabytes() const { return static_cast<uint32_t>(getBytes() >> 20); }
 };
