@@ -1,6 +1,6 @@
 #include "getters.h"
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 namespace {
 
@@ -231,4 +231,4 @@ std::string CmpiData::typeToString(unsigned short type)
     return "unknown";
 }
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

@@ -1,6 +1,6 @@
 #include "CmpiMBService.h"
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 CmpiMBService::CmpiMBService(CMPIBroker const* broker, Logger const&) : _broker(broker) {}
 
@@ -48,4 +48,4 @@ void CmpiMBService::deliverIndication(CmpiContext const& context, CmpiName const
     callCMPI(_broker->bft->deliverIndication, _broker, context.toCMPI(), nameSpace.c_str(), indication.toCMPI());
 }
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

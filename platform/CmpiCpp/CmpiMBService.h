@@ -4,7 +4,7 @@
 
 class Logger;
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 // Sends requests from a provider to the object manager ("MB" stands for management broker). The functions wait for the
 // response, and throw CmpiStatus if the request fails. If "properties" is null, returned instances have all properties.
@@ -26,4 +26,4 @@ private:
     CMPIBroker const* _broker;
 };
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

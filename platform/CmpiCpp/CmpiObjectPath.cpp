@@ -6,7 +6,7 @@
 #include <string_view>
 #include <strings.h>
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 namespace {
 
@@ -181,4 +181,4 @@ std::string CmpiObjectPath::str() const
     return getText(text.get());
 }
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

@@ -6,7 +6,7 @@
 #include <variant>
 #include <vector>
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 namespace {
 
@@ -330,4 +330,4 @@ CMPICPP_UNSUPPORTED(CmpiIndicationProvider::deactivateFilter, _CMPISelectExp con
 CMPICPP_UNSUPPORTED(CmpiIndicationProvider::enableIndications)
 CMPICPP_UNSUPPORTED(CmpiIndicationProvider::disableIndications)
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

@@ -10,7 +10,7 @@
 #include <atomic>
 #include <functional>
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 // The common base class of the four interfaces. It is a virtual base class, so that a provider with several interfaces
 // contains it only once.
@@ -127,4 +127,4 @@ private:
     CMPIIndicationMI _table;
 };
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

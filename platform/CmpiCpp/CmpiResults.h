@@ -4,7 +4,7 @@
 
 #include "CmpiValues.h"
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 class CmpiResult {
 public:
@@ -50,4 +50,4 @@ public:
 #undef CMPICPP_DECLARE
 };
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

@@ -4,7 +4,7 @@
 
 #include <utility>
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 namespace {
 
@@ -32,4 +32,4 @@ std::string CmpiStatus::str() const
     return std::to_string(_rc) + " " + (name ? name : "unknown") + (_message.empty() ? "" : ": " + _message);
 }
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

@@ -5,7 +5,7 @@
 #include <string>
 #include <type_traits>
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 // The exception that reports a failed operation. It is intentionally not derived from std::exception, so that code
 // which handles other exceptions doesn't catch a status that is meant for the client.
@@ -45,4 +45,8 @@ auto callCMPI(Function* function, Arguments... arguments)
     }
 }
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp
+
+// The complete name of the namespace begins with ZMV, because other programs on a server may use a library with a
+// namespace CmpiCpp of its own. The dynamic linker would confuse functions with the same complete name.
+namespace CmpiCpp = ZMV::CmpiCpp;

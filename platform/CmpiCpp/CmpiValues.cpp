@@ -2,7 +2,7 @@
 
 #include <ostream>
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 namespace {
 
@@ -175,4 +175,4 @@ CmpiDateTime makeCurrentDateTime(CmpiBroker const& broker)
     return CmpiDateTime(callCMPI(broker.toCMPI()->eft->newDateTime, broker.toCMPI()));
 }
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

@@ -17,7 +17,7 @@
 #include <string_view>
 #include <utility>
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 class CmpiArray;
 class CmpiData;
@@ -295,4 +295,4 @@ CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, unsigned long long micro
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, std::string const& text);
 CmpiDateTime makeCurrentDateTime(CmpiBroker const& broker);
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp

@@ -3,7 +3,7 @@
 
 #include "CmpiValues.h"
 
-namespace CmpiCpp {
+namespace ZMV::CmpiCpp {
 
 // Returns the characters of a CMPI string, which still owns them. Returns an empty string for a null pointer.
 inline char const* getText(CMPIString const* string)
@@ -35,4 +35,4 @@ std::pair<std::string, CmpiData> readValueAt(Getter* getter, Object const* objec
     return {getText(name), CmpiData(data)};
 }
 
-} // namespace CmpiCpp
+} // namespace ZMV::CmpiCpp
