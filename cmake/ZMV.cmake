@@ -47,6 +47,8 @@ endfunction()
 
 # Adds a library that a real server provides: zmv_platform_library(<name> [LINKS ...] [PRIVATE_LINKS ...]). The sources
 # in the folder are the simulated version. If ZMV_HOST_PREFIX is set, the library of the real server is used instead.
+# The headers of the folder must not define functions that use private members, because the classes of a real server
+# have other private members.
 function(zmv_platform_library name)
     if(NOT ZMV_HOST_PREFIX)
         _zmv_add_library(${name} SHARED ${ARGN})

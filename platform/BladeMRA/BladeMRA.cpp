@@ -4,6 +4,15 @@
 
 using machine::Machine;
 
+BladeMRADataObject::BladeMRADataObject(Logger& logger) : _logger(logger) {}
+BladeMRADataObject::BladeMRADataObject(BladeMRADataObject const& other) = default;
+BladeMRADataObject::~BladeMRADataObject() = default;
+
+bool BladeMRADataObject::isBlade() const
+{
+    return _isBlade;
+}
+
 int BladeMRADataObject::getText(char const* name, std::string& text) const
 {
     auto const found = _texts.find(name);
@@ -13,6 +22,24 @@ int BladeMRADataObject::getText(char const* name, std::string& text) const
     return 0;
 }
 
+#define DEFINE_GETTER(getter, field)                                                                                   \
+    int BladeMRADataObject::getter(std::string& text) const                                                            \
+    {                                                                                                                  \
+        return getText(field, text);                                                                                   \
+    }
+DEFINE_GETTER(getEnclosureName, "enclosureName")
+DEFINE_GETTER(getEnclosureDNS, "enclosureDNS")
+DEFINE_GETTER(getEnclosureIP, "enclosureIP")
+DEFINE_GETTER(getEnclosureModel, "enclosureModel")
+DEFINE_GETTER(getEnclosureSerial, "enclosureSerial")
+DEFINE_GETTER(getEnclosureProdID, "enclosureProductId")
+DEFINE_GETTER(getEnclosureFWVer, "enclosureFirmware")
+DEFINE_GETTER(getBladeBay, "bay")
+DEFINE_GETTER(getRackName, "rackName")
+DEFINE_GETTER(getRackUUID, "rackUUID")
+DEFINE_GETTER(getBladeName, "bladeName")
+#undef DEFINE_GETTER
+
 int BladeMRADataObject::getEnclosureOpStatus(ZMV::operationalStatus& status) const
 {
     if (!_status)
@@ -20,6 +47,9 @@ int BladeMRADataObject::getEnclosureOpStatus(ZMV::operationalStatus& status) con
     status = *_status;
     return 0;
 }
+
+BladeMRA::BladeMRA(Logger& logger) : _logger(logger) {}
+BladeMRA::~BladeMRA() = default;
 
 int BladeMRA::getFirstData(BladeMRADataObject* record)
 {

@@ -10,22 +10,24 @@
 
 class BladeMRADataObject {
 public:
-    explicit BladeMRADataObject(Logger& logger) : _logger(logger) {}
+    explicit BladeMRADataObject(Logger& logger);
+    BladeMRADataObject(BladeMRADataObject const& other);
+    ~BladeMRADataObject();
 
-    bool isBlade() const { return _isBlade; }
+    bool isBlade() const;
 
     // These functions return 0 on success. If the value is unknown, they return 1 and don't change the parameter.
-    int getEnclosureName(std::string& text) const { return getText("enclosureName", text); }
-    int getEnclosureDNS(std::string& text) const { return getText("enclosureDNS", text); }
-    int getEnclosureIP(std::string& text) const { return getText("enclosureIP", text); }
-    int getEnclosureModel(std::string& text) const { return getText("enclosureModel", text); }
-    int getEnclosureSerial(std::string& text) const { return getText("enclosureSerial", text); }
-    int getEnclosureProdID(std::string& text) const { return getText("enclosureProductId", text); }
-    int getEnclosureFWVer(std::string& text) const { return getText("enclosureFirmware", text); }
-    int getBladeBay(std::string& text) const { return getText("bay", text); }
-    int getRackName(std::string& text) const { return getText("rackName", text); }
-    int getRackUUID(std::string& text) const { return getText("rackUUID", text); }
-    int getBladeName(std::string& text) const { return getText("bladeName", text); }
+    int getEnclosureName(std::string& text) const;
+    int getEnclosureDNS(std::string& text) const;
+    int getEnclosureIP(std::string& text) const;
+    int getEnclosureModel(std::string& text) const;
+    int getEnclosureSerial(std::string& text) const;
+    int getEnclosureProdID(std::string& text) const;
+    int getEnclosureFWVer(std::string& text) const;
+    int getBladeBay(std::string& text) const;
+    int getRackName(std::string& text) const;
+    int getRackUUID(std::string& text) const;
+    int getBladeName(std::string& text) const;
     int getEnclosureOpStatus(ZMV::operationalStatus& status) const;
 
 private:
@@ -40,12 +42,15 @@ private:
 
 class BladeMRA {
 public:
-    explicit BladeMRA(Logger& logger) : _logger(logger) {}
+    ~BladeMRA();
     // Reads the data of this server. Returns 0 on success, even if the server isn't a blade. In this case,
     // record->isBlade() returns false.
     int getFirstData(BladeMRADataObject* record);
 
 private:
+    friend BladeMRA* BladeMRAFactory(Logger& logger);
+    explicit BladeMRA(Logger& logger);
+
     Logger _logger;
 };
 

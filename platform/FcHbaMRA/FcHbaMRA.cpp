@@ -38,6 +38,41 @@ uint64_t FcHbaPort::getNumber(char const* name) const
     return found == _numbers.end() ? 0 : found->second;
 }
 
+std::string FcHbaPort::portWWNtoString()
+{
+    return _wwn;
+}
+
+#define DEFINE_GETTER(Type, getter, field)                                                                             \
+    Type FcHbaPort::getter() const                                                                                     \
+    {                                                                                                                  \
+        return static_cast<Type>(getNumber(field));                                                                    \
+    }
+DEFINE_GETTER(uint16_t, getPortNumber, "number")
+DEFINE_GETTER(uint32_t, getPortState, "state")
+DEFINE_GETTER(uint32_t, getPortType, "type")
+DEFINE_GETTER(uint32_t, getPortSpeed, "speed")
+DEFINE_GETTER(uint32_t, getPortSupportedSpeed, "supportedSpeed")
+DEFINE_GETTER(uint32_t, getPortMaxFrameSize, "maxFrameSize")
+DEFINE_GETTER(uint64_t, getTxFrames, "txFrames")
+DEFINE_GETTER(uint64_t, getRxFrames, "rxFrames")
+DEFINE_GETTER(uint64_t, getTxWords, "txWords")
+DEFINE_GETTER(uint64_t, getRxWords, "rxWords")
+DEFINE_GETTER(uint64_t, getLIPCount, "lip")
+DEFINE_GETTER(uint64_t, getNOSCount, "nos")
+DEFINE_GETTER(uint64_t, getErrorFrames, "errorFrames")
+DEFINE_GETTER(uint64_t, getDumpedFrames, "dumpedFrames")
+DEFINE_GETTER(uint64_t, getLinkFailureCount, "linkFailures")
+DEFINE_GETTER(uint64_t, getLossOfSyncCount, "lossOfSync")
+DEFINE_GETTER(uint64_t, getLossOfSignalCount, "lossOfSignal")
+DEFINE_GETTER(uint64_t, getPrimitiveSeqProtocolErrCount, "protocolErrors")
+DEFINE_GETTER(uint64_t, getInvalidTxWordCount, "invalidTxWords")
+DEFINE_GETTER(uint64_t, getInvalidCRCCount, "invalidCRCs")
+#undef DEFINE_GETTER
+
+FcHbaAdapter::FcHbaAdapter(std::string const& pciAddress) : _pciAddress(pciAddress) {}
+FcHbaAdapter::~FcHbaAdapter() = default;
+
 void FcHbaAdapter::initialize()
 {
     auto const description = getAdapterDescription(_pciAddress);
@@ -73,6 +108,28 @@ std::string FcHbaAdapter::getText(char const* name) const
     return found == _texts.end() ? "" : found->second;
 }
 
+#define DEFINE_GETTER(getter, field)                                                                                   \
+    std::string FcHbaAdapter::getter                                                                                   \
+    {                                                                                                                  \
+        return getText(field);                                                                                         \
+    }
+DEFINE_GETTER(nodeWWNtoString(), "nodeWWN")
+DEFINE_GETTER(getSerialNumber() const, "serialNumber")
+DEFINE_GETTER(getManufacturer() const, "manufacturer")
+DEFINE_GETTER(getModel() const, "model")
+DEFINE_GETTER(getModelDescription() const, "modelDescription")
+DEFINE_GETTER(getName() const, "name")
+DEFINE_GETTER(getHardwareVersion() const, "hardwareVersion")
+DEFINE_GETTER(getFWVersion() const, "firmwareVersion")
+DEFINE_GETTER(getDriverVersion() const, "driverVersion")
+DEFINE_GETTER(getOptionROMVersion() const, "optionROMVersion")
+#undef DEFINE_GETTER
+
+physloc_t FcHbaAdapter::getPhysloc() const
+{
+    return _location;
+}
+
 int FcHbaAdapter::getPCIInfo(pcidev_t& address) const
 {
     return machine::simulateOperation("getPCIInfo", _pciAddress, [&] {
@@ -82,6 +139,9 @@ int FcHbaAdapter::getPCIInfo(pcidev_t& address) const
         return 0;
     });
 }
+
+FcHbaMRA::FcHbaMRA(Logger& logger) : _logger(logger) {}
+FcHbaMRA::~FcHbaMRA() = default;
 
 FcHbaAdapter* FcHbaMRA::getFirstData(FcHbaAdapterStatusEnum& status)
 {

@@ -52,6 +52,17 @@ void write(Logger::Level level, std::string const& source, char const* format, v
 
 } // namespace
 
+Logger::Logger() = default;
+Logger::Logger(std::string const& name) : _source(name) {}
+Logger::Logger(Logger const& other) = default;
+Logger& Logger::operator=(Logger const& other) = default;
+Logger::~Logger() = default;
+
+void Logger::appendLogSource(std::string const& text)
+{
+    _source += text;
+}
+
 void Logger::info(char const* format, ...) const
 {
     va_list arguments;

@@ -23,6 +23,10 @@ int copyIfKnown(std::optional<T> const& value, T& target)
 
 } // namespace
 
+SFWMRADataObject::SFWMRADataObject(Logger& logger) : _logger(logger) {}
+SFWMRADataObject::SFWMRADataObject(SFWMRADataObject const& other) = default;
+SFWMRADataObject::~SFWMRADataObject() = default;
+
 int SFWMRADataObject::getSFWCaption(std::string& caption) const
 {
     return copyIfKnown(_caption, caption);
@@ -53,6 +57,9 @@ int SFWMRADataObject::getSFWActive(bool& active) const
     return copyIfKnown(_active, active);
 }
 
+SFWMRA::SFWMRA(Logger& logger) : _logger(logger) {}
+SFWMRA::~SFWMRA() = default;
+
 int SFWMRA::getFirstData(SFWMRADataObject* record)
 {
     _next = 0;
@@ -79,7 +86,7 @@ int SFWMRA::getNextData(SFWMRADataObject* record)
     });
 }
 
-SFWMRA* sfwMRAFactory(Logger const& logger)
+SFWMRA* sfwMRAFactory(Logger& logger)
 {
     return machine::simulateOperation("sfwMRAFactory", "", [] { return 0; }) == 0 ? new SFWMRA(logger) : nullptr;
 }

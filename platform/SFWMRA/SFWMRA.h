@@ -8,7 +8,9 @@
 
 class SFWMRADataObject {
 public:
-    explicit SFWMRADataObject(Logger const& logger) : _logger(logger) {}
+    explicit SFWMRADataObject(Logger& logger);
+    SFWMRADataObject(SFWMRADataObject const& other);
+    ~SFWMRADataObject();
 
     // These functions return 0 on success. If the value is unknown, they return 1 and don't change the parameter.
     int getSFWCaption(std::string& caption) const;
@@ -31,7 +33,7 @@ class SFWMRA {
 public:
     using DataObject = SFWMRADataObject;
 
-    explicit SFWMRA(Logger const& logger) : _logger(logger) {}
+    ~SFWMRA();
 
     // getFirstData() reads the first image, and getNextData() the next one. They return 0 on success, 2 if there are no
     // more images, and another error code if the image can't be read.
@@ -39,9 +41,12 @@ public:
     int getNextData(SFWMRADataObject* record);
 
 private:
+    friend SFWMRA* sfwMRAFactory(Logger& logger);
+    explicit SFWMRA(Logger& logger);
+
     Logger _logger;
     size_t _next = 0;
 };
 
 // Creates an adapter, which the caller must delete. Returns null on failure.
-SFWMRA* sfwMRAFactory(Logger const& logger);
+SFWMRA* sfwMRAFactory(Logger& logger);

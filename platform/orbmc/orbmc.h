@@ -29,10 +29,12 @@ struct physloc_t {
 };
 inline constexpr physloc_t BMC_physloc_NULL = {{0x00, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}};
 
+extern "C" {
 // Formats a location like this: "85-FF-03-FF-FF-FF-FF-FF". The buffer must have room for 24 bytes.
 void BMC_physloc_to_str(physloc_t const* location, char* text);
 // Parses a string with the format of BMC_physloc_to_str(). Returns BMC_ERROR if the string is invalid.
 int BMC_str_to_physloc(char const* text, physloc_t* location);
+} // extern "C"
 
 // The data that the manufacturer has added to a sensor data record.
 struct SDR_OEM_t {
@@ -154,6 +156,8 @@ struct ZEL_entry_t {
 #pragma pack(pop)
 static_assert(sizeof(ZEL_entry_t) == 344);
 
+extern "C" {
+
 // Opens a handle. The flags determine what the handle can be used for:
 //   97  the event log and variables
 //   98  the event log, variables, sensors and inventory records
@@ -207,3 +211,5 @@ struct BMC_cellinfo_t {
 // the cell's partition. Returns 0 or an error code.
 int BMC_property_get(BMC_t* bmc, int property, int group, int reserved, int size, void* buffer);
 int BMC_CellInfo_get(BMC_t* bmc, int cell, BMC_cellinfo_t* info);
+
+} // extern "C"

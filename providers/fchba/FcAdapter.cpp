@@ -24,16 +24,8 @@ void FcAdapter::updatePortsForClient(Logger const& logger) const
 }
 
 FcPort::FcPort(std::shared_ptr<FcAdapter const> parentAdapter, size_t position)
-    : adapter(std::move(parentAdapter)),
-      wwn(position < adapter->record->ports.size() ? adapter->record->ports[position].portWWNtoString() : ""),
-      _position(position)
+    : adapter(std::move(parentAdapter)), wwn(adapter->record->ports[position].portWWNtoString()), _position(position)
 {
-}
-
-FcHbaPort FcPort::getRecord() const
-{
-    auto const& ports = adapter->record->ports;
-    return _position < ports.size() ? ports[_position] : FcHbaPort();
 }
 
 ElementStatus FcPort::getStatus() const

@@ -56,9 +56,7 @@ public:
     FcPort(std::shared_ptr<FcAdapter const> adapter, size_t position);
 
     std::string getId() const { return "VRT:" + adapter->nodeWWN + "-" + wwn; }
-    // Returns the data of the port. If the library no longer returns this port, the data is empty, and the state of the
-    // port is unknown.
-    FcHbaPort getRecord() const;
+    FcHbaPort const& getRecord() const { return adapter->record->ports[_position]; }
     // Returns "unknown" if the adapter is unresponsive.
     ElementStatus getStatus() const;
     // Returns the status that was read last, even if the adapter has become unresponsive since then.

@@ -17,7 +17,7 @@ bool hasWwn(AdapterRecord const& adapter)
 {
     return !adapter->nodeWWNtoString().empty();
 }
-bool hasWwn(FcHbaPort port)
+bool hasWwn(FcHbaPort& port)
 {
     return !port.portWWNtoString().empty();
 }
@@ -29,7 +29,7 @@ constexpr int allDetails = 3;
 // - 3 (allDetails): The WWNs of the adapter and of all its ports are known.
 int getDetailLevel(AdapterRecord const& adapter)
 {
-    bool const hasAllPortWwns = std::ranges::all_of(adapter->ports, [](auto const& port) { return hasWwn(port); });
+    bool const hasAllPortWwns = std::ranges::all_of(adapter->ports, [](auto& port) { return hasWwn(port); });
     return !hasWwn(adapter) ? 1 : !hasAllPortWwns ? 2 : allDetails;
 }
 

@@ -45,7 +45,7 @@ void ZMV_FCHBAFCPort::addProperties(CmpiCpp::CmpiInstance& instance) const
     constexpr uint16_t other = 1, fibreChannel = 4, notRestricted = 4;
     _port->adapter->updatePortsForClient(_logger);
     auto const& adapter = *_port->adapter->record;
-    auto const port = _port->getRecord();
+    auto const& port = _port->getRecord();
     auto const number = adapter.ports.size() > 1 ? "-" + std::to_string(port.getPortNumber()) : "";
 
     instance.addProperty("PortNumber", port.getPortNumber());

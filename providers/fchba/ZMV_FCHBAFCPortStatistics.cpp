@@ -7,7 +7,7 @@ void ZMV_FCHBAFCPortStatistics::addProperties(CmpiCpp::CmpiInstance& instance) c
     constexpr uint64_t bytesInWord = 4;
     _port->adapter->updatePortsForClient(_logger);
     auto const& adapter = *_port->adapter->record;
-    auto const port = _port->getRecord();
+    auto const& port = _port->getRecord();
 
     instance.addProperty("ElementName", adapter.getModelDescription());
     instance.addProperty("SampleInterval", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), 0, true));

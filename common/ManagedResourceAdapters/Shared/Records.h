@@ -18,7 +18,7 @@ struct Records : std::vector<Data> {
 };
 
 template <class Adapter>
-Records<typename Adapter::DataObject> readAllRecords(Adapter& adapter, Logger const& logger)
+Records<typename Adapter::DataObject> readAllRecords(Adapter& adapter, Logger logger)
 {
     typename Adapter::DataObject record(logger);
     auto const readRecord = [&](bool isFirst) {
@@ -41,7 +41,7 @@ Records<typename Adapter::DataObject> readAllRecords(Adapter& adapter, Logger co
 // records.
 template <class Adapter>
 requires std::is_abstract_v<typename Adapter::DataObject>
-auto readAllRecords(Adapter& adapter, Logger const&)
+auto readAllRecords(Adapter& adapter, Logger)
 {
     Records<std::unique_ptr<typename Adapter::DataObject>> records;
     typename Adapter::DataObject* record = nullptr;
