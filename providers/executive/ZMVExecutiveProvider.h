@@ -8,9 +8,10 @@
 
 namespace ZMV {
 
-// Calls all other providers regularly, on a separate thread. The thread starts when the object manager enables alerts,
-// or when a client queries the class ZMV_AutoStart or ZMV_AutoStartExecutive. The thread runs until this provider is
-// destroyed.
+// Calls all other providers regularly, on a separate thread. The thread starts with the first request for the class
+// ZMV_AutoStartExecutive or ZMV_AutoStart. Clients needn't send this request, because each of the other providers does
+// so when it is used for the first time (see Provider::startRegularPasses). The thread also starts if the object
+// manager calls enableIndications(). It runs until this provider is destroyed.
 class ZMVExecutiveProvider final : public CmpiCpp::CmpiInstanceProvider, public CmpiCpp::CmpiIndicationProvider {
 public:
     explicit ZMVExecutiveProvider(Logger const& logger);
