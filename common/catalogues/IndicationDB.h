@@ -26,6 +26,7 @@ public:
         char const* probableCauseDescription = "";
         char const* recommendedActions = "";
         uint16_t alertType = 5;
+        // Alerts don't contain this number. Their property "EventSubCategory" has the value of Alert::subCategory.
         uint32_t eventSubCategory = 0;
         char const* otherEventCategory = "";
     };
