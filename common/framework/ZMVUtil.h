@@ -61,7 +61,8 @@ public:
     static std::string getSystemUUID(Logger const& logger);
 
     // Returns an argument of a CIM method. Throws CMPI_RC_ERR_INVALID_PARAMETER if the argument is missing or has
-    // another type than expectedType.
+    // another type than expectedType. This function is for programs outside this repository. Providers use
+    // readArgument() in requestErrors.h, which also logs the error.
     static CmpiCpp::CmpiData getArg(CmpiCpp::CmpiArgs const& args, CmpiCpp::CmpiName const& name,
                                     unsigned short expectedType);
     // Copies the key "InstanceID" of a path to `id`. Returns false if the path has no such key or also has other keys,

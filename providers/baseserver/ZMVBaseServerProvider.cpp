@@ -38,9 +38,11 @@ int getShutdownEvent(shutdownCauseEnum cause)
     }
 }
 
-// Returns an argument of the method "PostStatus". Throws CmpiStatus if it is missing or has another type.
+// Returns an argument of the method "PostStatus". If the argument is missing or has another type, throws a CmpiStatus
+// whose message is only the name of the argument. Clients may rely on this message. Therefore, this function doesn't
+// use readArgument(), which throws longer messages.
 template <class Value>
-Value getRequiredArgument(CmpiArgs const& in, char const* name, Logger const& logger)
+Value readPostStatusArgument(CmpiArgs const& in, char const* name, Logger const& logger)
 {
     try {
         return in.getArg(name).as<Value>();
@@ -216,8 +218,8 @@ void ZMVBaseServerProvider::invokeProviderMethod(CmpiContext const&, CmpiObjectP
 
 uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
 {
-    auto const className = getRequiredArgument<std::string>(in, "ClassName", _logger);
-    auto const status = getRequiredArgument<uint16_t>(in, "Status", _logger);
+    auto const className = readPostStatusArgument<std::string>(in, "ClassName", _logger);
+    auto const status = readPostStatusArgument<uint16_t>(in, "Status", _logger);
     _logger.info("Received status update from %s -> %d", className.c_str(), status);
 
     std::lock_guard const lock(_statusMutex);
