@@ -708,7 +708,7 @@ TEST(BackgroundTaskTest, StartsAgainIfTaskFailsAfterTimeout)
     EXPECT_EQ(task.getResult(std::chrono::hours(1), [](auto const&) { return 8; }), 8);
 }
 
-// Otherwise, alerts could come late while clients poll slow hardware.
+// Alerts must not come late while clients poll slow hardware.
 TEST(HardwareMutexTest, PrefersPassToPollingClients)
 {
     HardwareMutex mutex;

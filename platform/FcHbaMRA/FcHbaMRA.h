@@ -14,7 +14,7 @@
 enum FcHbaAdapterStatusEnum : int { FCHBA_ADAPTER_OK = 0 };
 
 // A port of an adapter. The functions return the data that was last read by FcHbaAdapter::updateAll(). Numbers that are
-// unknown are 0. Ports can't be copied, because the library of a real server has no function for this.
+// unknown are 0. Ports can't be copied, because this library has no function for it on real servers.
 class FcHbaPort {
 public:
     FcHbaPort() = default;

@@ -6,7 +6,7 @@
 namespace ZMV {
 
 // Publishes the group of all memory boards and modules. The status of the group is the worst status of its members.
-// While new memory errors can't be read, the status is at least "unknown".
+// While new memory errors can't be read, the status is "unknown" instead of "OK".
 class ZMV_MemoryCollection final : public IdentifiedElement {
 public:
     ZMV_MemoryCollection(Publisher const& publisher, std::vector<MemoryMRAMemBoardSlotObject> const& boards);

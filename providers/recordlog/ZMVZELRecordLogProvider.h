@@ -14,8 +14,8 @@
 namespace ZMV {
 
 // Publishes the hardware event log. Reading a long log from a slow BMC can take minutes. Therefore, clients get the
-// entries that were read last, and queries only wait if the log has never been read. A pass waits at most one second,
-// because the object manager can't stop during a pass.
+// entries that were read last, and queries only wait if the log has never been read. A pass waits at most one second.
+// Otherwise, it would seem to hang.
 class ZMVZELRecordLogProvider final : public Provider {
 public:
     explicit ZMVZELRecordLogProvider(Logger const& logger);
@@ -32,9 +32,9 @@ private:
                               CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
                               CmpiCpp::CmpiMethodResult& result) override;
 
-    // Opens the log for a method that changes it. Throws CmpiStatus if the BMC doesn't respond within 10 seconds.
-    // Otherwise, the method could clear the log hours later, when the BMC responds again. By then, the client has given
-    // up, and the log may contain new entries that nobody has read.
+    // Opens the log for a method that changes it. Throws CmpiStatus if the BMC doesn't respond within 10 seconds. This
+    // keeps the method from clearing the log hours later, when the client has given up and the log may contain new
+    // entries that nobody has read.
     std::unique_ptr<ZELMRALog> openLogForChange();
     // Returns the operation that a method performs on the log, or an empty function if the object doesn't have this
     // method.

@@ -75,8 +75,8 @@ public:
     ZELMRALog() = default; // no access to the log: all functions return MRA_FAILED
     explicit ZELMRALog(Logger const& logger);
 
-    // Waits until the BMC has responded to a request that changes nothing. While the BMC hangs, this takes as long as
-    // the hang. Call this function before a change that must not be made after a long hang.
+    // Waits until the BMC has responded to a request that changes nothing, even if that takes hours. With this
+    // function, the caller can find out how long the BMC has hung, before it changes the log.
     void waitForResponse() const;
 
     int performClearLog();

@@ -10,8 +10,8 @@ namespace ZMV {
 // have these variables. If the server has another BMC, the functions behave as if there were no BMC.
 //
 // Getters wait for the BMC for one second at most. If the BMC responds later, the next call returns the value. Setters
-// wait for 10 seconds at most. If the BMC responds later, it still stores the flags, but all calls of setters before
-// that fail.
+// wait for 10 seconds at most. If the BMC responds later, it still stores the flags, but until then all further calls
+// of setters fail.
 //
 // All functions except init and close return:
 // - 0: success

@@ -28,8 +28,8 @@ public:
     // if this is the first call. If it returns true, getModel() already returns the new state.
     bool MemoryEventOccured() { return _hasChanged.exchange(false); }
 
-    // Returns whether the ROM hasn't responded to the thread for more than five minutes. New memory errors are then
-    // unknown.
+    // Returns true if the ROM hasn't responded for more than five minutes to the thread that reads it. Until it
+    // responds, new memory errors can't be noticed.
     bool isHanging() const;
 
 private:
