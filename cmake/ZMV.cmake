@@ -79,6 +79,9 @@ function(zmv_plugin name)
     target_include_directories(${name} PRIVATE . ${arg_FOLDERS})
     target_link_libraries(${name} PRIVATE ZMVCommon ${arg_LINKS})
     zmv_export_entry_points(${name})
+    # When the object manager unloads the plug-in, the code stays in memory, because a thread may still be waiting for
+    # hardware that hangs.
+    target_link_options(${name} PRIVATE -Wl,-z,nodelete)
     cmake_path(GET CMAKE_CURRENT_SOURCE_DIR FILENAME folder)
     set_property(GLOBAL PROPERTY ZMV_PLUGIN_${folder} ${name})
     if(arg_TEST)

@@ -218,7 +218,7 @@ TEST(CmpiStatusTest, IsThrownWithErrorCode)
 TEST(CmpiMBServiceTest, SendsRequestsToObjectManager)
 {
     Logger logger;
-    CmpiMBService const service(getCmpiBroker(), logger);
+    CmpiMBService const service(broker, logger);
     auto const filters = makePath("", "root/interop", "CIM_IndicationFilter");
     auto filter = makeCmpiInstance(broker, makePath("", "root/interop", "CIM_IndicationFilter", {{"Name", "zmv"}}));
     filter.addProperty("Query", "SELECT * FROM CIM_ProcessIndication");

@@ -106,7 +106,7 @@ void sendAlert(Logger const& logger, CmpiContext const& context, Alert const& al
     auto instance = makeIndication(logger, alert, record, serverData).getInstance();
     addTrapProperties(instance, alert, serverData.addresses.empty() ? "" : serverData.addresses.front());
     logger.info("Sending indication %d", alert.event);
-    CmpiMBService(ZMVUtil::getBroker(), logger).deliverIndication(context, rootNameSpace, instance);
+    CmpiMBService(ZMVUtil::broker(), logger).deliverIndication(context, rootNameSpace, instance);
 }
 
 } // namespace

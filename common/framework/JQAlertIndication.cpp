@@ -101,7 +101,7 @@ std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiContext const&
     auto const endpoints = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "JQ_IPProtocolEndpoint");
     try {
         std::vector<std::string> addresses;
-        auto found = CmpiMBService(ZMVUtil::getBroker(), logger).enumInstances(context, endpoints, nullptr);
+        auto found = CmpiMBService(ZMVUtil::broker(), logger).enumInstances(context, endpoints, nullptr);
         while (found.hasNext()) {
             auto const endpoint = found.getNext().as<CmpiInstance>();
             auto const type = endpoint.getProperty("ProtocolIFType").as<uint16_t>();
@@ -123,7 +123,7 @@ std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
 {
     static std::mutex mutex;
     static auto lastData = std::make_shared<AlertingServer const>();
-    static BackgroundTask<decltype(lastData)> reader;
+    static auto& reader = makeStaticTask<decltype(lastData)>();
     std::lock_guard const lock(mutex);
     // An earlier call may have timed out before the data was read. Take its result now. Otherwise, getResult() would
     // return this old result instead of reading the data again.

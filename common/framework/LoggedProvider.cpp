@@ -4,8 +4,11 @@
 #include "ZMVUtil.h"
 #include "attachedThread.h"
 
+#include <cstdlib>
 #include <cstring>
 #include <string_view>
+
+#include <unistd.h>
 
 using namespace CmpiCpp;
 
@@ -33,6 +36,15 @@ private:
     CmpiBroker const _previous;
 };
 
+// Is called at the end of the process with the future of a thread. If the thread is still running, ends the process
+// without destroying static objects, because the thread may use them.
+void exitWithoutCleanupIfRunning(int exitStatus, void* thread)
+{
+    std::unique_ptr<std::future<void>> const future(static_cast<std::future<void>*>(thread));
+    if (future->wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
+        _exit(exitStatus);
+}
+
 } // namespace
 
 LoggedProvider::LoggedProvider(CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory)
@@ -54,7 +66,6 @@ LoggedProvider::~LoggedProvider()
     _logger.info("provider dxtor()");
     _innerProvider.reset();
     _logger.info("returned from provider dxtor()");
-    _destructionCallback();
 }
 
 void LoggedProvider::runQuery(CmpiContext const& context, Query const& query)
@@ -171,6 +182,26 @@ void LoggedProvider::cleanup(CmpiContext const& context, bool terminating)
     _slowQueries.clear();
     ProviderLayer::cleanup(context, terminating);
     _logger.info("returned from cleanup()");
+}
+
+void LoggedProvider::end(CmpiContext const& context, bool terminating)
+{
+    _endCallback();
+    auto broker = _broker; // The thread deletes this object.
+    BrokerScope const scope(broker);
+    std::future<void> thread;
+    {
+        CmpiBroker::End const end(broker);
+        thread = startAttachedThread(context, [this, terminating](auto const& threadContext) {
+            ProviderLayer::end(threadContext, terminating);
+        });
+        if (thread.wait_for(std::chrono::seconds(1)) != std::future_status::timeout)
+            return thread.get(); // throws the exception of cleanup(), if there was one
+    }
+    // A thread of the provider may still be in a short function of the object manager, such as the one that creates an
+    // instance. Let it return before the object manager deletes its part of the connection.
+    thread.wait_for(std::chrono::milliseconds(100));
+    on_exit(exitWithoutCleanupIfRunning, new std::future(std::move(thread)));
 }
 
 void LoggedProvider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,

@@ -21,8 +21,9 @@ public:
     LoggedProvider(CmpiCpp::CmpiBroker const& broker, Logger const& logger, ProviderFactory const& factory);
     ~LoggedProvider() override;
 
-    // Sets a function that the destructor calls after it has destroyed the provider.
-    void setDestructionCallback(std::function<void()> callback) { _destructionCallback = std::move(callback); }
+    // Sets a function that is called when the object manager ends the provider. Afterwards, the object manager can load
+    // the provider again, even if this object still exists.
+    void setEndCallback(std::function<void()> callback) { _endCallback = std::move(callback); }
 
     void enumInstanceNames(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                            CmpiCpp::CmpiObjectPathResult& result) override;
@@ -45,6 +46,9 @@ public:
     int unloadOK(CmpiCpp::CmpiContext const& context) override;
     // Waits until all queries have ended, also those that take too long.
     void cleanup(CmpiCpp::CmpiContext const& context, bool terminating) override;
+    // First waits until the provider no longer uses the object manager (see CmpiBroker::End). Then deletes the provider
+    // on a new thread, for which it waits only one second, because the hardware may hang.
+    void end(CmpiCpp::CmpiContext const& context, bool terminating) override;
 
     void invokeMethod(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                       CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
@@ -89,7 +93,7 @@ private:
     std::unique_ptr<CmpiCpp::CmpiProvider> _innerProvider;
     std::mutex _mutex;                           // protects _slowQueries
     std::vector<std::future<void>> _slowQueries; // the queries for which runQuery() no longer waits
-    std::function<void()> _destructionCallback = [] {};
+    std::function<void()> _endCallback = [] {};
 };
 
 } // namespace ZMV

@@ -48,7 +48,7 @@ void Provider::startExecutiveIfMissing(CmpiContext const& context)
     std::string reason = "the provider ZMVExecutive doesn't call this provider";
     try {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_AutoStartExecutive");
-        CmpiMBService(ZMVUtil::getBroker(), _logger).enumInstances(context, path, nullptr);
+        CmpiMBService(ZMVUtil::broker(), _logger).enumInstances(context, path, nullptr);
     } catch (CmpiStatus const& status) { // Some object managers reject requests while they are starting.
         reason = status.str();
     }
@@ -123,7 +123,7 @@ void Provider::readAndDeliverInstance(CmpiInstanceResult& result, CmpiContext co
                                       CmpiObjectPath const& path) const
 {
     try {
-        result.deliver(CmpiMBService(ZMVUtil::getBroker(), _logger).getInstance(context, path, nullptr));
+        result.deliver(CmpiMBService(ZMVUtil::broker(), _logger).getInstance(context, path, nullptr));
     } catch (CmpiStatus const& status) {
         _logger.error("upcall failed! %s: %s", path.str().c_str(), status.str().c_str());
     }

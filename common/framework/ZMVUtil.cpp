@@ -25,7 +25,7 @@ namespace {
 
 // The attribute reserves the memory of this variable when a thread starts. Otherwise, the leak check of the address
 // sanitizer could crash, because this library is loaded while the program is running.
-[[gnu::tls_model("initial-exec")]] thread_local CMPIBroker const* threadBroker = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local CmpiBroker threadBroker;
 
 // Returns a path with the name of this host and the key "CreationClassName". The caller must add the other keys.
 CmpiObjectPath makeLocalPath(char const* className)
@@ -98,12 +98,17 @@ std::string maskCredentials(std::string const& text)
 
 void ZMVUtil::setBroker(CmpiBroker const& broker)
 {
-    threadBroker = broker.toCMPI();
+    threadBroker = broker;
+}
+
+CmpiBroker const& ZMVUtil::broker()
+{
+    return threadBroker;
 }
 
 CMPIBroker const* ZMVUtil::getBroker()
 {
-    return threadBroker;
+    return threadBroker.toCMPI();
 }
 
 bool ZMVUtil::FileExistsAsRootPerms(char const* path)
@@ -334,7 +339,7 @@ void ZMVUtil::postStatus(Logger const& logger, CmpiContext const& context, std::
     auto out = makeCmpiArgs(broker());
     in.addArg("ClassName", className);
     in.addArg("Status", static_cast<unsigned short>(status));
-    CmpiMBService(getBroker(), logger).invokeMethod(context, target, "PostStatus", in, out);
+    CmpiMBService(broker(), logger).invokeMethod(context, target, "PostStatus", in, out);
 }
 
 } // namespace ZMV

@@ -33,10 +33,10 @@ public:
 
     // These functions set and return the broker that the current thread uses. Requests to a provider and threads of a
     // provider use the broker of this provider, because the object manager may delete the brokers of other providers at
-    // any time. On all other threads, the broker is null.
+    // any time. All other threads have no broker. On such a thread, getBroker() throws CmpiStatus.
     static void setBroker(CmpiCpp::CmpiBroker const& broker);
+    static CmpiCpp::CmpiBroker const& broker();
     static CMPIBroker const* getBroker();
-    static CmpiCpp::CmpiBroker broker() { return CmpiCpp::CmpiBroker(getBroker()); }
 
     // Returns whether there is a regular file at this path that belongs to root. Returns false for symbolic links and
     // for files with several hard links, because other users could have created the links.

@@ -16,7 +16,8 @@ namespace {
 class PreparedContext {
 public:
     explicit PreparedContext(CmpiContext const& request)
-        : _broker(ZMVUtil::getBroker()), _context(_broker->bft->prepareAttachThread(_broker, request.toCMPI()))
+        : _broker(ZMVUtil::broker()),
+          _context(_broker.toCMPI()->bft->prepareAttachThread(_broker.toCMPI(), request.toCMPI()))
     {
     }
 
@@ -24,19 +25,26 @@ public:
     void runAttached(std::function<void(CmpiContext const&)> const& work)
     {
         struct Detacher {
-            ~Detacher() { broker->bft->detachThread(broker, context); }
-            CMPIBroker const* broker;
-            CMPIContext const* context;
-        } const detacher{_broker, _context.release()}; // detachThread() releases the context
-        _broker->bft->attachThread(_broker, detacher.context);
-        ZMVUtil::setBroker(CmpiBroker(_broker));
+            ~Detacher()
+            {
+                try {
+                    broker.toCMPI()->bft->detachThread(broker.toCMPI(), context); // also releases the context
+                } catch (CmpiStatus const&) { // The object manager has already deleted its broker.
+                    CmpiHandle<CMPIContext> const released(context);
+                }
+            }
+            CmpiBroker const broker;
+            CMPIContext* const context;
+        } const detacher{_broker, _context.release()};
+        _broker.toCMPI()->bft->attachThread(_broker.toCMPI(), detacher.context);
+        ZMVUtil::setBroker(_broker);
         CmpiContext context(detacher.context);
         context.addEntry(ownRequestEntry, true);
         work(context);
     }
 
 private:
-    CMPIBroker const* _broker;
+    CmpiBroker _broker;
     CmpiHandle<CMPIContext> _context;
 };
 

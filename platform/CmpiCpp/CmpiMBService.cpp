@@ -2,12 +2,14 @@
 
 namespace ZMV::CmpiCpp {
 
-CmpiMBService::CmpiMBService(CMPIBroker const* broker, Logger const&) : _broker(broker) {}
+CmpiMBService::CmpiMBService(CmpiBroker const& broker, Logger const&) : _broker(broker) {}
 
 CmpiInstance CmpiMBService::getInstance(CmpiContext const& context, CmpiObjectPath const& path,
                                         char const** properties) const
 {
-    return CmpiInstance(callCMPI(_broker->bft->getInstance, _broker, context.toCMPI(), path.toCMPI(), properties));
+    CmpiBroker::Request const request(_broker);
+    return CmpiInstance(
+        callCMPI(request.broker->bft->getInstance, request.broker, context.toCMPI(), path.toCMPI(), properties));
 }
 
 CmpiEnumeration CmpiMBService::enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
@@ -15,9 +17,10 @@ CmpiEnumeration CmpiMBService::enumInstances(CmpiContext const& context, CmpiObj
 {
     // Some object managers return an enumeration even if the request has failed, and crash at the end of the thread if
     // nobody has released it.
+    CmpiBroker::Request const request(_broker);
     CMPIStatus status = {};
     CmpiEnumeration instances(
-        _broker->bft->enumerateInstances(_broker, context.toCMPI(), path.toCMPI(), properties, &status));
+        request.broker->bft->enumerateInstances(request.broker, context.toCMPI(), path.toCMPI(), properties, &status));
     if (status.rc != CMPI_RC_OK)
         throw CmpiStatus(status);
     return instances;
@@ -26,26 +29,31 @@ CmpiEnumeration CmpiMBService::enumInstances(CmpiContext const& context, CmpiObj
 CmpiObjectPath CmpiMBService::createInstance(CmpiContext const& context, CmpiObjectPath const& path,
                                              CmpiInstance const& instance) const
 {
-    return CmpiObjectPath(
-        callCMPI(_broker->bft->createInstance, _broker, context.toCMPI(), path.toCMPI(), instance.toCMPI()));
+    CmpiBroker::Request const request(_broker);
+    return CmpiObjectPath(callCMPI(request.broker->bft->createInstance, request.broker, context.toCMPI(), path.toCMPI(),
+                                   instance.toCMPI()));
 }
 
 void CmpiMBService::deleteInstance(CmpiContext const& context, CmpiObjectPath const& path) const
 {
-    callCMPI(_broker->bft->deleteInstance, _broker, context.toCMPI(), path.toCMPI());
+    CmpiBroker::Request const request(_broker);
+    callCMPI(request.broker->bft->deleteInstance, request.broker, context.toCMPI(), path.toCMPI());
 }
 
 CmpiData CmpiMBService::invokeMethod(CmpiContext const& context, CmpiObjectPath const& path, CmpiName const& method,
                                      CmpiArgs const& in, CmpiArgs& out) const
 {
-    return CmpiData::adopt(callCMPI(_broker->bft->invokeMethod, _broker, context.toCMPI(), path.toCMPI(),
+    CmpiBroker::Request const request(_broker);
+    return CmpiData::adopt(callCMPI(request.broker->bft->invokeMethod, request.broker, context.toCMPI(), path.toCMPI(),
                                     method.c_str(), in.toCMPI(), out.toCMPI()));
 }
 
 void CmpiMBService::deliverIndication(CmpiContext const& context, CmpiName const& nameSpace,
                                       CmpiInstance const& indication) const
 {
-    callCMPI(_broker->bft->deliverIndication, _broker, context.toCMPI(), nameSpace.c_str(), indication.toCMPI());
+    // This isn't a CmpiBroker::Request, because the object manager returns at once, without calling other providers.
+    auto const* const broker = _broker.toCMPI();
+    callCMPI(broker->bft->deliverIndication, broker, context.toCMPI(), nameSpace.c_str(), indication.toCMPI());
 }
 
 } // namespace ZMV::CmpiCpp

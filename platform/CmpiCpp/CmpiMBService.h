@@ -10,7 +10,7 @@ namespace ZMV::CmpiCpp {
 // response, and throw CmpiStatus if the request fails. If "properties" is null, returned instances have all properties.
 class CmpiMBService {
 public:
-    CmpiMBService(CMPIBroker const* broker, Logger const& logger);
+    CmpiMBService(CmpiBroker const& broker, Logger const& logger);
 
     CmpiInstance getInstance(CmpiContext const& context, CmpiObjectPath const& path, char const** properties) const;
     CmpiEnumeration enumInstances(CmpiContext const& context, CmpiObjectPath const& path,
@@ -23,7 +23,7 @@ public:
     void deliverIndication(CmpiContext const& context, CmpiName const& nameSpace, CmpiInstance const& indication) const;
 
 private:
-    CMPIBroker const* _broker;
+    CmpiBroker const _broker;
 };
 
 } // namespace ZMV::CmpiCpp

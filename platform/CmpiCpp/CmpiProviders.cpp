@@ -167,6 +167,7 @@ template <auto operation, class Table, class... Arguments>
 CMPIStatus handleQuery(Table* table, CMPIContext const* context, CMPIResult const* result, Arguments... arguments)
 {
     auto& provider = getProvider(table->hdl, operation);
+    auto const lock = provider.preventDeletion();
     return callAndReturnStatus(provider, [&] {
         auto const results = std::make_shared<StoredResults>();
         provider.runQuery(CmpiContext(context), [&provider, results, ... copies = toCpp(arguments)](auto& ownContext) {
@@ -181,6 +182,7 @@ template <auto operation, class Table, class... Arguments>
 CMPIStatus handleRequest(Table* table, CMPIContext const* context, Arguments... arguments)
 {
     auto& provider = getProvider(table->hdl, operation);
+    auto const lock = provider.preventDeletion();
     return callAndReturnStatus(provider, [&] { (provider.*operation)(CmpiContext(context), toCpp(arguments)...); });
 }
 
@@ -195,6 +197,7 @@ CMPIStatus invokeMethod(CMPIMethodMI* table, CMPIContext const* context, CMPIRes
                         CMPIObjectPath const* path, char const* method, CMPIArgs const* in, CMPIArgs* out)
 {
     auto& provider = *static_cast<CmpiMethodProvider*>(table->hdl);
+    auto const lock = provider.preventDeletion();
     return callAndReturnStatus(provider, [&] {
         MethodResult methodResult(result, out);
         provider.invokeMethod(CmpiContext(context), toCpp(path), method, toCpp(in), methodResult);
@@ -269,21 +272,22 @@ void CmpiProvider::runQuery(CmpiContext const& context, Query const& query)
     query(context);
 }
 
+void CmpiProvider::end(CmpiContext const& context, bool terminating)
+{
+    std::unique_lock(_deletionMutex).unlock();
+    cleanup(context, terminating);
+    delete this;
+}
+
 CMPIStatus CmpiProvider::release(CmpiContext const& context, bool terminating)
 {
-    bool isCleanedUp = false;
-    CMPIStatus const status = callAndReturnStatus(*this, [&] {
+    return callAndReturnStatus(*this, [&] {
         int const unloadStatus = terminating ? 0 : unloadOK(context);
         if (unloadStatus != 0)
             throw CmpiStatus(unloadStatus == 1 ? CMPI_RC_DO_NOT_UNLOAD : CMPI_RC_NEVER_UNLOAD);
-        if (--_references > 0)
-            return;
-        cleanup(context, terminating);
-        isCleanedUp = true;
+        if (--_references == 0)
+            end(context, terminating);
     });
-    if (isCleanedUp)
-        delete this;
-    return status;
 }
 
 CmpiInstanceProvider::CmpiInstanceProvider() : _table{this, &instanceFunctions} {}

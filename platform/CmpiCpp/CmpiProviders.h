@@ -9,6 +9,8 @@
 
 #include <atomic>
 #include <functional>
+#include <mutex>
+#include <shared_mutex>
 
 namespace ZMV::CmpiCpp {
 
@@ -27,6 +29,9 @@ public:
     virtual int unloadOK(CmpiContext const& context);
     // Called before the provider is deleted. "terminating" is true if the object manager is shutting down.
     virtual void cleanup(CmpiContext const& context, bool terminating);
+    // Waits until all running requests have ended. Then calls cleanup() and deletes the provider. If cleanup() throws
+    // an exception, the provider isn't deleted.
+    virtual void end(CmpiContext const& context, bool terminating);
 
     // Handles a request for instances or paths: calls the provider's function for the request.
     using Query = std::function<void(CmpiContext const&)>;
@@ -40,12 +45,16 @@ public:
     // Removes a reference. Unless "terminating" is true, first calls unloadOK(). If the provider can't be unloaded,
     // keeps the reference and returns CMPI_RC_DO_NOT_UNLOAD or CMPI_RC_NEVER_UNLOAD.
     //
-    // After removing the last reference, calls cleanup() and then deletes the provider. If cleanup() throws an
-    // exception, the provider isn't deleted.
+    // After removing the last reference, calls end().
     CMPIStatus release(CmpiContext const& context, bool terminating);
+
+    // The provider isn't deleted as long as somebody holds the returned lock. Each request holds such a lock, because
+    // some object managers end a provider although it is still handling requests.
+    [[nodiscard]] std::shared_lock<std::shared_mutex> preventDeletion() { return std::shared_lock(_deletionMutex); }
 
 private:
     std::atomic<int> _references = 0;
+    std::shared_mutex _deletionMutex;
 };
 
 class CmpiInstanceProvider : public virtual CmpiProvider {

@@ -6,6 +6,7 @@
 // by the C++ object.
 #pragma once
 
+#include "CmpiBroker.h"
 #include "CmpiStatus.h"
 #include "cmpi.h"
 
@@ -74,16 +75,6 @@ private:
 };
 
 std::ostream& operator<<(std::ostream& stream, CmpiName const& name);
-
-// A reference to the object manager. This object is cheap to create and to copy.
-class CmpiBroker {
-public:
-    explicit CmpiBroker(CMPIBroker const* broker) : _broker(broker) {}
-    CMPIBroker const* toCMPI() const { return _broker; }
-
-private:
-    CMPIBroker const* _broker;
-};
 
 // A reference to the context of a request, which is owned by the object manager. It is valid until the end of the
 // request. A context that was prepared for another thread is valid until that thread ends.

@@ -2,16 +2,23 @@
 // If the work takes longer, a later call returns the result. Several threads can use the same task: each call waits
 // until the calls of the other threads have returned.
 //
+// The destructor waits for the end of the work. For a static task, use makeStaticTask(). Otherwise, the process could
+// never end while the hardware hangs.
+//
 //     BackgroundTask<Log> logReader;
 //     if (auto const log = logReader.getResult(std::chrono::seconds(10), readLog))
 #pragma once
 
 #include <chrono>
+#include <cstdlib>
 #include <future>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <stop_token>
 #include <utility>
+
+#include <unistd.h>
 
 template <class Result>
 class BackgroundTask {
@@ -19,6 +26,13 @@ public:
     BackgroundTask() = default;
     // Requests the end of the work, and waits until it has ended.
     ~BackgroundTask() { _stop.request_stop(); }
+
+    // Requests the end of the work. Returns whether it ends before the timeout.
+    bool stop(std::chrono::seconds timeout)
+    {
+        _stop.request_stop();
+        return !_result.valid() || _result.wait_for(timeout) != std::future_status::timeout;
+    }
 
     // Starts the work if necessary, and returns its result:
     // - If no work is running, calls work(std::stop_token) in a new thread, and waits for its result until the timeout.
@@ -66,3 +80,18 @@ private:
     std::recursive_mutex _mutex; // protects _result. It is recursive because the functions call each other.
     std::future<std::optional<Result>> _result;
 };
+
+// Returns a new task that exists until the end of the process. If its work is still running then, and doesn't end
+// within a second, ends the process without destroying static objects, because the work may use them.
+template <class Result>
+BackgroundTask<Result>& makeStaticTask()
+{
+    auto const destroy = [](int exitStatus, void* argument) {
+        std::unique_ptr<BackgroundTask<Result>> const task(static_cast<BackgroundTask<Result>*>(argument));
+        if (!task->stop(std::chrono::seconds(1)))
+            _exit(exitStatus);
+    };
+    auto* const task = new BackgroundTask<Result>;
+    on_exit(destroy, task);
+    return *task;
+}

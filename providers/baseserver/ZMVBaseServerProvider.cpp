@@ -76,7 +76,7 @@ ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 {
     auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/cimv2", "VMware_HypervisorSoftwareIdentity");
     try {
-        auto identities = CmpiMBService(ZMVUtil::getBroker(), _logger).enumInstances(context, path, nullptr);
+        auto identities = CmpiMBService(ZMVUtil::broker(), _logger).enumInstances(context, path, nullptr);
         while (identities.hasNext()) {
             auto const identity = identities.getNext().as<CmpiInstance>();
             auto const caption = identity.getProperty("ElementName").str();

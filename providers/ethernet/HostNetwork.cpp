@@ -18,7 +18,7 @@ bool forEachInstance(char const* className, CmpiContext const& context, Logger c
 {
     try {
         auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/cimv2", className);
-        auto instances = CmpiMBService(ZMVUtil::getBroker(), logger).enumInstances(context, path, nullptr);
+        auto instances = CmpiMBService(ZMVUtil::broker(), logger).enumInstances(context, path, nullptr);
         while (instances.hasNext()) {
             auto const instance = instances.getNext().template as<CmpiInstance>();
             try {

@@ -29,7 +29,7 @@ CmpiObjectPath makeOwnPath(char const* className)
 AlertSubscription::AlertSubscription(CmpiContext const& context, Logger const& logger)
     : _context(context),
       _logger(logger),
-      _service(ZMVUtil::getBroker(), _logger),
+      _service(ZMVUtil::broker(), _logger),
       _filter(makeOwnPath("CIM_IndicationFilter")),
       _handler(makeOwnPath("CIM_IndicationHandlerCIMXML")),
       _subscription(makeInteropPath("CIM_IndicationSubscription"))

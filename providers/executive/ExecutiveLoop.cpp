@@ -114,7 +114,7 @@ std::set<std::string> ExecutiveLoop::findWorkers(CmpiContext const& context, cha
 {
     std::set<std::string> names;
     auto instances =
-        CmpiMBService(ZMVUtil::getBroker(), _logger)
+        CmpiMBService(ZMVUtil::broker(), _logger)
             .enumInstances(context, makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, className), nullptr);
     while (instances.hasNext()) {
         auto const autostart = instances.getNext().as<CmpiInstance>();
@@ -171,9 +171,8 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& work
         auto path = makeCmpiObjectPath(broker, worker.methodNameSpace, worker.className, ZMVUtil::getHostName());
         path.addKey("ProviderName", worker.providerName);
         auto out = makeCmpiArgs(broker);
-        auto const returnValue = CmpiMBService(broker.toCMPI(), _logger)
-                                     .invokeMethod(context, path, performWork, makeCmpiArgs(broker), out)
-                                     .str();
+        auto const returnValue =
+            CmpiMBService(broker, _logger).invokeMethod(context, path, performWork, makeCmpiArgs(broker), out).str();
         worker.waitingForPassSince.reset();
         if (returnValue != "0")
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + returnValue);

@@ -82,7 +82,8 @@ void Installation::downloadAndInstall(std::stop_token const& stop)
         _outcome = tools->download(_logger, _request.url, package.get(), stop);
     auto const signature = _outcome.code == 0 ? downloadSignature(*tools, _logger, _request.url, stop) : "";
 
-    bool const isCancelled = stop.stop_requested();
+    CmpiCpp::CmpiBroker::Work const work(_broker);
+    bool const isCancelled = stop.stop_requested() || !work.isAllowed();
     if (isCancelled) {
         marker::remove(marker::cancelRequested);
     } else {

@@ -3,6 +3,7 @@
 #include "InstallRequest.h"
 #include "Logger.h"
 #include "Outcome.h"
+#include "ZMVUtil.h"
 
 #include <atomic>
 #include <cstdio>
@@ -34,6 +35,7 @@ private:
     Outcome installPackage(PackageTools const& tools, std::FILE* package, std::string const& signature) const;
 
     Logger const _logger;
+    CmpiCpp::CmpiBroker const _broker = ZMVUtil::broker();
     InstallRequest const& _request;
     std::atomic<Phase> _phase = Phase::starting;
     Outcome _outcome;

@@ -112,7 +112,7 @@ void ZMVQKInstallerProvider::requirePermission(CmpiContext const& context) const
     auto out = makeCmpiArgs(broker);
     in.addArg("User", user);
     try {
-        CmpiMBService const objectManager(ZMVUtil::getBroker(), _logger);
+        CmpiMBService const objectManager(ZMVUtil::broker(), _logger);
         if (objectManager.invokeMethod(context, servicePath, "CheckPermissions", in, out).as<uint16_t>() == granted)
             return;
         _logger.error("permission denied");

@@ -3,6 +3,8 @@
 #include "associations.h"
 #include "memoryAlerts.h"
 
+#include <atomic>
+
 namespace ZMV {
 
 namespace {
@@ -32,13 +34,18 @@ bool hasStatus(unsigned short status, Data const& data)
 
 constexpr unsigned short fullyRedundant = 2; // value of "RedundancyStatus"
 
+// The number of providers that use the monitoring of the memory. There are two of them if the object manager has ended
+// a provider while its hardware hung, and has then loaded the provider again.
+std::atomic<int> monitoringProviders = 0;
+
 } // namespace
 
 ZMVMemoryProvider::ZMVMemoryProvider(Logger const& logger) : AlertingProvider(logger) {}
 
 ZMVMemoryProvider::~ZMVMemoryProvider()
 {
-    memoryMRA_UnloadMRI();
+    if (_publishedParts.collection && --monitoringProviders == 0)
+        memoryMRA_UnloadMRI();
 }
 
 bool ZMVMemoryProvider::readHardware()
@@ -56,7 +63,7 @@ bool ZMVMemoryProvider::readHardware()
 bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
 {
     bool const isFirstCall = !_publishedParts.collection;
-    if (isFirstCall)
+    if (isFirstCall && monitoringProviders++ == 0)
         memoryMRA_LoadMRI();
     bool const isComplete = readHardware();
     publishMemory();

@@ -9,11 +9,11 @@ namespace ZMV {
 namespace {
 
 // Each kind of operation has its own circuit breaker, because a BMC may hang during one kind of operation and still
-// respond to other operations.
-CircuitBreaker openBreaker;
-CircuitBreaker sensorListBreaker;
-CircuitBreaker eventLogBreaker;
-CircuitBreaker callBreaker;
+// respond to other operations. These objects are never destroyed; see CircuitBreaker.
+auto& openBreaker = *new CircuitBreaker;
+auto& sensorListBreaker = *new CircuitBreaker;
+auto& eventLogBreaker = *new CircuitBreaker;
+auto& callBreaker = *new CircuitBreaker;
 
 // Returns null on failure. Sets `error` to the result of BMC_open.
 BmcHandle tryToOpenBmc(BmcPreload preload, int& error)

@@ -1,5 +1,8 @@
 // Keeps threads from waiting for hardware that hangs. While the hardware hangs, one thread at a time tries to reach the
 // hardware again, at growing intervals. All other calls fail immediately.
+//
+// A static CircuitBreaker must never be destroyed. Otherwise, a process couldn't end while the hardware hangs, because
+// the destructor waits for the threads that use the object.
 #pragma once
 
 #include "hostTime.h"

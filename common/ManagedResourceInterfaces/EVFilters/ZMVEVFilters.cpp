@@ -57,9 +57,10 @@ ReadResult readVariable(char const* variable)
 ReadResult readVariableWithTimeout(char const* variable)
 {
     static std::mutex mutex;
-    static std::map<std::string_view, BackgroundTask<ReadResult>> readers; // the key is the name of the variable
+    static std::map<std::string_view, BackgroundTask<ReadResult>*> readers; // the key is the name of the variable
     std::lock_guard const lock(mutex);
-    auto& reader = readers[variable];
+    auto*& entry = readers[variable];
+    auto& reader = entry ? *entry : *(entry = &makeStaticTask<ReadResult>());
     // Use the result of an earlier call if it arrived after the timeout. If the earlier call failed, read again.
     if (auto const lateResult = reader.takeResult(); lateResult && lateResult->code == done)
         return *lateResult;
@@ -92,7 +93,7 @@ int writeFlags(FlagVariable const& variable, std::vector<bool> const& flags)
         auto const size = static_cast<unsigned short>(bytes.size());
         return BMC_EV_set(handle.get(), name, bytes.data(), size) == 0 ? done : notWritten;
     };
-    static BackgroundTask<int> writer;
+    static auto& writer = makeStaticTask<int>();
     return writer.getFreshResult(std::chrono::seconds(10), write).value_or(notWritten);
 }
 

@@ -46,7 +46,7 @@ int sendRequest(std::string const& name, unsigned long request, ifreq& argument,
     if (!data.empty())
         copy->argument.ifr_data = copy->data.data();
 
-    static BackgroundTask<int> task;
+    static auto& task = makeStaticTask<int>();
     auto const error = task.getFreshResult(std::chrono::seconds(3), [request, copy](auto const&) {
         return std::optional(host::sendNetworkRequest(request, copy->argument));
     });

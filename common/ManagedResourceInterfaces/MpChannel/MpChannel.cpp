@@ -8,8 +8,9 @@ namespace ZMV {
 
 namespace {
 
-CircuitBreaker openBreaker;
-CircuitBreaker commandBreaker;
+// These objects are never destroyed; see CircuitBreaker.
+auto& openBreaker = *new CircuitBreaker;
+auto& commandBreaker = *new CircuitBreaker;
 
 } // namespace
 

@@ -27,7 +27,7 @@ CmpiProvider* providerRegistry(CMPIBroker const* broker, char const* name)
         provider = createProvider(broker, name);
         if (!provider)
             return nullptr;
-        provider->setDestructionCallback([key = std::string(name)] {
+        provider->setEndCallback([key = std::string(name)] {
             std::lock_guard const callbackLock(mutex);
             providers.erase(key);
         });

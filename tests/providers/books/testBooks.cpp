@@ -133,7 +133,7 @@ public:
         // waiting for this call of getInstance.
         auto shelf = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "TEST_Shelf");
         shelf.addKey("Name", "A");
-        CmpiMBService(ZMVUtil::getBroker(), Logger("Desk")).getInstance(context, shelf, nullptr);
+        CmpiMBService(ZMVUtil::broker(), Logger("Desk")).getInstance(context, shelf, nullptr);
         result.deliver(makeCmpiInstance(ZMVUtil::broker(), path));
     }
 };

@@ -17,7 +17,7 @@ namespace {
 
 class TestProvider : public virtual CmpiProvider {
 public:
-    explicit TestProvider(CMPIBroker const* broker) : _broker(broker), _service(broker, _logger) {}
+    explicit TestProvider(CMPIBroker const* broker) : _broker(broker), _service(_broker, _logger) {}
     CMPIBroker const* getBroker() override { return _broker.toCMPI(); }
 
 protected:
@@ -220,11 +220,7 @@ private:
             auto in = makeCmpiArgs(_broker);
             auto out = makeCmpiArgs(_broker);
             in.addArg("Level", uint16_t{99});
-            try {
-                _service.invokeMethod(CmpiContext(attached), lamp, "Dim", in, out);
-            } catch (CmpiStatus const&) {
-                // The call fails if the object manager is shutting down.
-            }
+            _service.invokeMethod(CmpiContext(attached), lamp, "Dim", in, out);
             broker->bft->detachThread(broker, attached);
         });
     }

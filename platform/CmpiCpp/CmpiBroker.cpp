@@ -1,0 +1,98 @@
+#include "CmpiBroker.h"
+
+#include "CmpiStatus.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+
+using std::chrono::seconds;
+using std::chrono::steady_clock;
+
+namespace ZMV::CmpiCpp {
+
+namespace {
+
+std::mutex mutex; // protects the following variable, and those of all connections that aren't atomic
+steady_clock::time_point nextRequestTime; // when requests may begin again, after a provider has been ended
+
+// Is notified when requests end, and when providers are ended.
+auto& changed = *new std::condition_variable;
+
+CmpiStatus makeError()
+{
+    return CmpiStatus(CMPI_RC_ERR_FAILED, "the object manager has ended this provider");
+}
+
+} // namespace
+
+struct CmpiBroker::Connection {
+    std::atomic<CMPIBroker const*> broker;
+    bool isEnding = false;
+    int runningRequests = 0;
+    int runningWork = 0;
+};
+
+CmpiBroker::CmpiBroker(CMPIBroker const* broker) : _connection(new Connection{broker}) {}
+
+CMPIBroker const* CmpiBroker::toCMPI() const
+{
+    if (auto const* const broker = _connection ? _connection->broker.load() : nullptr)
+        return broker;
+    throw makeError();
+}
+
+CmpiBroker::Request::Request(CmpiBroker const& itsBroker)
+    : broker(itsBroker.toCMPI()), _connection(*itsBroker._connection)
+{
+    std::unique_lock lock(mutex);
+    while (!_connection.isEnding && steady_clock::now() < nextRequestTime)
+        changed.wait_until(lock, nextRequestTime);
+    if (_connection.isEnding)
+        throw makeError();
+    ++_connection.runningRequests;
+}
+
+CmpiBroker::Request::~Request()
+{
+    std::lock_guard const lock(mutex);
+    --_connection.runningRequests;
+    changed.notify_all();
+}
+
+CmpiBroker::Work::Work(CmpiBroker const& broker)
+    : _connection(*broker._connection), _isAllowed([this] {
+          std::lock_guard const lock(mutex);
+          _connection.runningWork += !_connection.isEnding;
+          return !_connection.isEnding;
+      }())
+{
+}
+
+CmpiBroker::Work::~Work()
+{
+    std::lock_guard const lock(mutex);
+    _connection.runningWork -= _isAllowed;
+    changed.notify_all();
+}
+
+CmpiBroker::End::End(CmpiBroker const& broker) : _connection(broker._connection)
+{
+    std::unique_lock lock(mutex);
+    _connection->isEnding = true;
+    nextRequestTime = steady_clock::now() + std::chrono::hours(24); // The destructor chooses an earlier time.
+    changed.notify_all();
+    changed.wait(lock, [&] { return _connection->runningWork == 0; });
+    // The providers of this suite respond to each other within 15 seconds.
+    changed.wait_for(lock, seconds(20), [&] { return _connection->runningRequests == 0; });
+}
+
+CmpiBroker::End::~End()
+{
+    std::lock_guard const lock(mutex);
+    _connection->broker = nullptr;
+    nextRequestTime = steady_clock::now() + seconds(3);
+    changed.notify_all();
+}
+
+} // namespace ZMV::CmpiCpp
