@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <future>
+#include <optional>
 #include <string>
 #include <thread>
 #include <vector>
@@ -62,8 +63,7 @@ int BMC_EV_set(BMC_t* bmc, char const* name, void const* buffer, unsigned short 
 
 namespace {
 
-// Makes the BMC hang as long as this object exists. Must be destroyed before the server, which can't shut down while
-// the BMC hangs.
+// Makes the BMC hang as long as this object exists.
 class HangingBmc {
 public:
     explicit HangingBmc(Hang kind) { hang = kind; }
@@ -163,7 +163,7 @@ TEST(HangingBmcTest, DelaysNoResponseForMoreThan20Seconds)
     EXPECT_EQ(server("enumerate ZMV_Fan"), fans);
 }
 
-// Otherwise, a client could receive an error although the method succeeds later.
+// A client must not receive an error if the method succeeds later.
 TEST(HangingBmcTest, DelaysResultOfMethodUntilItHasEnded)
 {
     Server server("rack-server.json");
@@ -176,7 +176,7 @@ TEST(HangingBmcTest, DelaysResultOfMethodUntilItHasEnded)
     EXPECT_EQ(result.get(), "return = 0;\n");
 }
 
-// Otherwise, a method could delete new log entries hours later, when its client has already given up.
+// A method must not delete new log entries hours later, when its client has already given up.
 TEST(HangingBmcTest, PreventsChangesOfEventLogIfOpeningHangs)
 {
     expectUnchangedLogAfterHang(Hang::opening);
@@ -187,7 +187,7 @@ TEST(HangingBmcTest, PreventsChangesOfEventLogIfCommandsHang)
     expectUnchangedLogAfterHang(Hang::commands);
 }
 
-// The BMC stores a copy of the list of excluded ports.
+// If a client excludes a port, the suite also writes this to the BMC.
 TEST(HangingBmcTest, DoesNotPreventAlertsAboutPortsIfClientExcludesOne)
 {
     Server server("rack-server.json");
@@ -205,6 +205,30 @@ TEST(HangingBmcTest, DoesNotPreventAlertsAboutPortsIfClientExcludesOne)
         expectAlerts(server, {"has lost connectivity"});
     }
     EXPECT_EQ(result.get(), "");
+}
+
+// Ends the simulated object manager while one of its threads waits for the BMC, and then starts it again in the same
+// process. The thread continues meanwhile.
+TEST(HangingBmcTest, DoesNotPreventShutdown)
+{
+    for (std::string const command : {"pass ZMVFan", "enumerate ZMV_Fan"}) {
+        SCOPED_TRACE(command);
+        bool const endsDuringShutdown = command == "pass ZMVFan";
+        std::optional<Server> server(std::in_place, "rack-server.json");
+        auto const fans = (*server)("enumerate ZMV_Fan");
+        std::optional<HangingBmc> hangingBmc(Hang::commands);
+        EXPECT_THAT((*server)(command), HasSubstr("error"));
+        auto shutdown = std::async(std::launch::async, [&] { server.reset(); });
+        if (endsDuringShutdown) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            hangingBmc.reset(); // The pass now sends a status, but the object manager no longer responds.
+        }
+        ASSERT_EQ(shutdown.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+        server.emplace("rack-server.json");
+        (*server)("wait 60"); // Threads that are repeated regularly must notice that their provider has ended.
+        hangingBmc.reset();
+        EXPECT_EQ((*server)("enumerate ZMV_Fan"), fans);
+    }
 }
 
 TEST(HangingBmcTest, DoesNotPreventStartOfRegularChecks)

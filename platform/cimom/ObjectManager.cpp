@@ -20,8 +20,11 @@ ObjectManager::ObjectManager(std::filesystem::path const& plugins) : _registry(p
 ObjectManager::~ObjectManager()
 {
     _runningRequests.refuseNewRequestsAndWait();
-    for (auto& [name, provider] : _providers)
+    for (auto& [name, provider] : _providers) {
         provider.cleanup(Context());
+        // OpenPegasus doesn't respond to requests of providers while it ends them, either.
+        _runningRequests.ignoreNewRequests();
+    }
 }
 
 bool ObjectManager::hasNameSpace(std::string const& name) const

@@ -5,6 +5,8 @@
 #include <condition_variable>
 #include <mutex>
 
+#include <unistd.h>
+
 namespace cimom {
 
 // Counts the requests that are running in providers. When the object manager shuts down, it waits until all requests
@@ -12,12 +14,17 @@ namespace cimom {
 class RunningRequests {
 public:
     // Counts a request as running while this object exists. The constructor throws CimError if the object manager is
-    // already shutting down.
+    // already shutting down. After ignoreNewRequests(), it never returns.
     class Scope {
     public:
         explicit Scope(RunningRequests& requests) : _requests(requests)
         {
-            std::lock_guard const lock(_requests._mutex);
+            std::unique_lock lock(_requests._mutex);
+            if (_requests._areNewRequestsIgnored) {
+                lock.unlock();
+                for (;;)
+                    pause();
+            }
             if (_requests._isShuttingDown)
                 throw CimError(CMPI_RC_ERR_FAILED, "the object manager is shutting down");
             ++_requests._count;
@@ -43,11 +50,19 @@ public:
         _allFinished.wait(lock, [this] { return _count == 0; });
     }
 
+    // Makes the constructor of Scope wait forever instead of throwing an exception.
+    void ignoreNewRequests()
+    {
+        std::lock_guard const lock(_mutex);
+        _areNewRequestsIgnored = true;
+    }
+
 private:
     std::mutex _mutex;
     std::condition_variable _allFinished;
     unsigned _count = 0;
     bool _isShuttingDown = false;
+    bool _areNewRequestsIgnored = false;
 };
 
 } // namespace cimom

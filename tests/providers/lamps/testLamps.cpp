@@ -220,7 +220,11 @@ private:
             auto in = makeCmpiArgs(_broker);
             auto out = makeCmpiArgs(_broker);
             in.addArg("Level", uint16_t{99});
-            _service.invokeMethod(CmpiContext(attached), lamp, "Dim", in, out);
+            try {
+                _service.invokeMethod(CmpiContext(attached), lamp, "Dim", in, out);
+            } catch (CmpiStatus const&) {
+                // The call fails if the object manager is shutting down.
+            }
             broker->bft->detachThread(broker, attached);
         });
     }
