@@ -188,11 +188,14 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
     EXPECT_EQ(getSubscriptions(), ownSubscription);
     EXPECT_GT(newLoop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
 
-    // Another executive may remove the subscription when it starts.
-    server.manager().deleteInstance({}, cimom::toPath(ownSubscription.substr(0, ownSubscription.size() - 1)));
-    for (int second = 3; second <= 30; ++second)
-        newLoop.tick(CmpiCpp::CmpiContext(&request), {});
-    EXPECT_EQ(getSubscriptions(), ownSubscription);
+    // Other programs may remove the subscription at any time.
+    int ticks = 2;
+    for (int const nextCheck : {30, 60}) {
+        server.manager().deleteInstance({}, cimom::toPath(ownSubscription.substr(0, ownSubscription.size() - 1)));
+        for (; ticks < nextCheck; ++ticks)
+            newLoop.tick(CmpiCpp::CmpiContext(&request), {});
+        EXPECT_EQ(getSubscriptions(), ownSubscription);
+    }
 }
 
 TEST_F(ExecutiveTest, LogsLastingFailureOnce)

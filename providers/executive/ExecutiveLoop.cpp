@@ -50,9 +50,9 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     // some of these alerts would be lost, because some workers don't report a known failure again. Therefore, before
     // tick 30, no worker is called until the subscription exists, and each tick tries to create it.
     //
-    // From tick 30 on, the workers are called even without the subscription, and only every 30th tick tries to create a
-    // missing subscription. Tick 30 also checks a subscription that has already been created, because it may have been
-    // removed while other programs were starting.
+    // From tick 30 on, the workers are called even without the subscription. Every 30th tick creates the subscription
+    // if it is missing, for example because another program has removed it. These regular requests also keep SFCB from
+    // unloading its provider for subscriptions. Without this provider, SFCB would lose the next alert.
     bool const isStarting = ++_tick < subscriptionInterval;
     bool const mayRetry = isStarting || _tick % subscriptionInterval == 0;
     removeWorkersIfHostNameChanged();
@@ -63,7 +63,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
             runAndLogFailure("search for workers", [&] { findWorkers(context); }) == CallResult::succeeded;
     // Only subscribe after a successful search. The search fails if a provider can't be loaded. In this case, SFCB
     // might never respond to the request for a new subscription.
-    if (_areAllWorkersKnown && (_tick == subscriptionInterval || (mayRetry && !_isSubscribed)))
+    if (_areAllWorkersKnown && mayRetry && !(isStarting && _isSubscribed))
         _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
                             AlertSubscription(context, _logger).createIfMissing();
                         }) == CallResult::succeeded;
