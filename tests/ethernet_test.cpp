@@ -829,9 +829,10 @@ double measureProcessorTime(int ports)
     auto const startTime = std::clock();
     description.erase("cim");
     Server server(description);
+    server("pass ZMVEthernetPort"); // publishes the ports. With a sanitizer, this can take too long for a query.
     EXPECT_EQ(countOccurrences("\n", server("names ZMV_IPProtocolEndpoint")), ports);
-    for (auto const* command : {"enumerate ZMV_EthernetPort", "enumerate ZMV_IPProtocolEndpoint",
-                                "enumerate ZMV_EthernetMemberOfCollection", "pass ZMVEthernetPort"})
+    for (auto const* command :
+         {"enumerate ZMV_EthernetPort", "enumerate ZMV_IPProtocolEndpoint", "enumerate ZMV_EthernetMemberOfCollection"})
         server(command);
     return static_cast<double>(std::clock() - startTime);
 }
