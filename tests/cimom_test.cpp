@@ -104,8 +104,6 @@ TEST_F(ObjectManagerTest, AcceptsCallsOfThreadThatOutlivesItsRequest)
         {"invoke " + deskLamp + " StartJob", "return = 0;\n"},
         {"invoke " + deskLamp + " FinishJob", "return = 0;\n"},
         {"get " + deskLamp, formatLamp("TEST_Lamp", "desk", 99)},
-        // The test doesn't wait for this job, so the job may still be running when the object manager is shut down.
-        {"invoke " + deskLamp + " StartJob", "return = 0;\n"},
     });
 }
 

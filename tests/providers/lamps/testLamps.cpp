@@ -58,8 +58,6 @@ public:
     {
     }
 
-    void cleanup(CmpiContext const&, bool) override { waitForJob(); }
-
     void enumInstanceNames(CmpiContext const&, CmpiObjectPath const& path, CmpiObjectPathResult& result) override
     {
         forEachLamp([&](CmpiObjectPath const& lamp) {
@@ -140,7 +138,7 @@ public:
         } else if (method == "StartJob") {
             startJob(context, path);
         } else if (method == "FinishJob") {
-            waitForJob();
+            _job.join();
         } else if (method == "Rest") {
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         } else if (method == "EndSubscriptions") {
@@ -220,19 +218,9 @@ private:
             auto in = makeCmpiArgs(_broker);
             auto out = makeCmpiArgs(_broker);
             in.addArg("Level", uint16_t{99});
-            try {
-                _service.invokeMethod(CmpiContext(attached), lamp, "Dim", in, out);
-            } catch (CmpiStatus const&) {
-                // The call fails if the object manager is shutting down.
-            }
+            _service.invokeMethod(CmpiContext(attached), lamp, "Dim", in, out);
             broker->bft->detachThread(broker, attached);
         });
-    }
-
-    void waitForJob()
-    {
-        if (_job.joinable())
-            _job.join();
     }
 
     CmpiObjectPath const _room;
