@@ -23,6 +23,7 @@ using machine::Machine;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::StartsWith;
 
 namespace {
@@ -42,10 +43,10 @@ protected:
     ExecutiveTest() { ZMV::ZMVUtil::setBroker(CmpiCpp::CmpiBroker(&broker)); }
 
     // Lets the loop do what it normally does in `count` seconds, because the executive calls loop.tick() every second.
-    void tick(int count = 1, std::stop_token const& stop = {})
+    void tick(int count = 1)
     {
         for (; count > 0; --count)
-            loop.tick(CmpiCpp::CmpiContext(&request), stop);
+            loop.tick(CmpiCpp::CmpiContext(&request));
     }
 
     // Returns the instance in which the executive publishes how often it has called a provider, and with which results.
@@ -181,10 +182,10 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
     EXPECT_EQ(getCallStatistic("Working"), 1) << "after 30 ticks, workers are called even without a subscription";
 
     ZMV::ExecutiveLoop newLoop{Logger("test")};
-    newLoop.tick(CmpiCpp::CmpiContext(&request), {});
+    newLoop.tick(CmpiCpp::CmpiContext(&request));
     EXPECT_EQ(getSubscriptions(), "");
     server("set /failures null");
-    newLoop.tick(CmpiCpp::CmpiContext(&request), {});
+    newLoop.tick(CmpiCpp::CmpiContext(&request));
     EXPECT_EQ(getSubscriptions(), ownSubscription);
     EXPECT_GT(newLoop.queryStatuses([](auto const& statuses) { return statuses.size(); }), 0);
 
@@ -193,7 +194,7 @@ TEST_F(ExecutiveTest, SubscribesBeforeItCallsFirstWorker)
     for (int const nextCheck : {30, 60}) {
         server.manager().deleteInstance({}, cimom::toPath(ownSubscription.substr(0, ownSubscription.size() - 1)));
         for (; ticks < nextCheck; ++ticks)
-            newLoop.tick(CmpiCpp::CmpiContext(&request), {});
+            newLoop.tick(CmpiCpp::CmpiContext(&request));
         EXPECT_EQ(getSubscriptions(), ownSubscription);
     }
 }
@@ -241,7 +242,7 @@ TEST_F(ExecutiveTest, KeepsExistingSubscription)
     WarningCapture warnings;
     ZMV::ExecutiveLoop previousLoop{Logger("test")};
     for (int i = 0; i < 30; ++i)
-        previousLoop.tick(CmpiCpp::CmpiContext(&request), {});
+        previousLoop.tick(CmpiCpp::CmpiContext(&request));
     server("set /failures '{\"createInstance\": {\"*\": 1}, \"deleteInstance\": {\"*\": 1}}'");
     tick(30);
     EXPECT_THAT(warnings.takeLines(), Not(Contains(HasSubstr("subscription"))));
@@ -294,11 +295,16 @@ TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneHangs)
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8)) << "only the first call may wait";
     EXPECT_EQ(getCallStatistic("Holding", "Failed"), 2);
     EXPECT_EQ(getCallStatistic("Working", "Succeeded"), 2);
-    std::stop_source stop;
-    stop.request_stop();
-    tick(1, stop.get_token());
-    EXPECT_EQ(getCallStatistic("Working"), 2);
     server("set /held false");
+}
+
+TEST_F(ExecutiveTest, LogsNoFailuresWhileItIsEnded)
+{
+    tick();
+    WarningCapture warnings;
+    CmpiCpp::CmpiBroker::End const end(ZMV::ZMVUtil::broker());
+    tick();
+    EXPECT_THAT(warnings.takeLines(), IsEmpty());
 }
 
 TEST_F(ExecutiveTest, PostsUnknownStatusIfCallsHaveFailedForFiveMinutes)

@@ -283,14 +283,13 @@ TEST_F(FrameworkLibraryTest, DetachesRepeatingThreadWhileItSleeps)
 
     ZMVUtil::setBroker(CmpiBroker(&countingBroker));
     int calls = 0;
-    auto const thread =
-        startRepeatingThread(context, std::chrono::seconds(5), [&](CmpiContext const& threadContext, auto const&) {
-            thread_local int callsOnThisThread = 0;
-            EXPECT_EQ(++callsOnThisThread, 1);
-            EXPECT_EQ(attachedThreads, 1);
-            EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
-            ++calls;
-        });
+    auto const thread = startRepeatingThread(context, std::chrono::seconds(5), [&](CmpiContext const& threadContext) {
+        thread_local int callsOnThisThread = 0;
+        EXPECT_EQ(++callsOnThisThread, 1);
+        EXPECT_EQ(attachedThreads, 1);
+        EXPECT_TRUE(threadContext.getEntry(ownRequestEntry).as<bool>());
+        ++calls;
+    });
     for (int expectedCalls : {1, 2, 3}) {
         machine::Clock::current().advance(std::chrono::seconds(5));
         EXPECT_EQ(calls, expectedCalls);

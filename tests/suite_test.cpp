@@ -1,4 +1,5 @@
 // Tests of all providers together, on the simulated servers in the folder machines/.
+#include "Clock.h"
 #include "Server.h"
 #include "WarningCapture.h"
 #include "clientOutput.h"
@@ -419,6 +420,9 @@ TEST(HealthyServerTest, LogsNoWarnings)
     {
         Server server("rack-server.json");
         runCommands(server, "subscribe\npass\nset /host/interfaces/2/up false\npass");
+        // A server that is shutting down rejects requests. If the executive were calling the providers at that time, it
+        // would log errors.
+        machine::Clock::current().waitUntilAllSleep();
     }
     EXPECT_THAT(warnings.takeLines(), testing::IsEmpty());
 }

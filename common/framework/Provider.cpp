@@ -32,9 +32,8 @@ void Provider::startRegularPasses(CmpiContext const& context)
     if (_isWatching.exchange(true))
         return;
     try {
-        _watcher = startRepeatingThread(context, startInterval, [this](auto const& threadContext, auto const&) {
-            startExecutiveIfMissing(threadContext);
-        });
+        _watcher = startRepeatingThread(context, startInterval,
+                                        [this](auto const& threadContext) { startExecutiveIfMissing(threadContext); });
     } catch (std::system_error const&) { // No thread can be created. The next request tries again.
         _isWatching = false;
     }

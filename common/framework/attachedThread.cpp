@@ -60,7 +60,7 @@ std::future<void> startAttachedThread(CmpiContext const& request, std::function<
 }
 
 std::jthread startRepeatingThread(CmpiContext const& request, std::chrono::seconds interval,
-                                  std::function<void(CmpiContext const&, std::stop_token const&)> work)
+                                  std::function<void(CmpiContext const&)> work)
 {
     return std::jthread([interval, prepared = PreparedContext(request), work = std::move(work),
                          timer = std::make_unique<host::IntervalTimer>()](std::stop_token const& stop) mutable {
@@ -69,7 +69,7 @@ std::jthread startRepeatingThread(CmpiContext const& request, std::chrono::secon
                 auto current = std::move(prepared);
                 current.runAttached([&](auto const& context) {
                     prepared = PreparedContext(context); // for the next call of work()
-                    work(context, stop);
+                    work(context);
                 });
             };
             std::async(std::launch::async | std::launch::deferred, runOnce).wait();

@@ -7,7 +7,6 @@
 #include <chrono>
 #include <functional>
 #include <future>
-#include <stop_token>
 #include <thread>
 
 namespace ZMV {
@@ -26,8 +25,7 @@ std::future<void> startAttachedThread(CmpiCpp::CmpiContext const& request,
 // Each call of work() gets its own context and runs on its own thread. After the call, the object manager may free all
 // CMPI objects that the thread has created or received, except for copies. Otherwise, the process would need more and
 // more memory: OpenPegasus keeps these objects as long as the context is used, and SFCB until the thread ends.
-std::jthread
-startRepeatingThread(CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
-                     std::function<void(CmpiCpp::CmpiContext const& context, std::stop_token const& stop)> work);
+std::jthread startRepeatingThread(CmpiCpp::CmpiContext const& request, std::chrono::seconds interval,
+                                  std::function<void(CmpiCpp::CmpiContext const& context)> work);
 
 } // namespace ZMV

@@ -42,6 +42,12 @@ CMPIBroker const* CmpiBroker::toCMPI() const
     throw makeError();
 }
 
+bool CmpiBroker::isEnding() const
+{
+    std::lock_guard const lock(mutex);
+    return _connection->isEnding;
+}
+
 CmpiBroker::Request::Request(CmpiBroker const& itsBroker)
     : broker(itsBroker.toCMPI()), _connection(*itsBroker._connection)
 {

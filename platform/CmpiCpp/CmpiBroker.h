@@ -20,6 +20,7 @@ public:
     explicit CmpiBroker(CMPIBroker const* broker);
 
     CMPIBroker const* toCMPI() const; // throws CmpiStatus after the provider has ended
+    bool isEnding() const;            // whether the object manager is ending the provider, or has ended it
 
     // Represents a request to the object manager that waits for a response. The constructor throws CmpiStatus if the
     // provider is being ended.

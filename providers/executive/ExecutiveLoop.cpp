@@ -44,7 +44,7 @@ ExecutiveLoop::ExecutiveLoop(Logger const& logger)
     _logger.appendLogSource(":ExecutiveLoop");
 }
 
-void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop)
+void ExecutiveLoop::tick(CmpiContext const& context)
 {
     // The first call of a worker raises alerts for parts that are already broken. Without a subscription to alerts,
     // some of these alerts would be lost, because some workers don't report a known failure again. Therefore, before
@@ -57,7 +57,7 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
     bool const mayRetry = isStarting || _tick % subscriptionInterval == 0;
     removeWorkersIfHostNameChanged();
     if (_isSubscribed || !isStarting)
-        callDueWorkers(context, stop);
+        callDueWorkers(context);
     if (_workers.empty() || _tick % searchInterval == 0 || (mayRetry && !_areAllWorkersKnown))
         _areAllWorkersKnown =
             runAndLogFailure("search for workers", [&] { findWorkers(context); }) == CallResult::succeeded;
@@ -69,11 +69,9 @@ void ExecutiveLoop::tick(CmpiContext const& context, std::stop_token const& stop
                         }) == CallResult::succeeded;
 }
 
-void ExecutiveLoop::callDueWorkers(CmpiContext const& context, std::stop_token const& stop)
+void ExecutiveLoop::callDueWorkers(CmpiContext const& context)
 {
     for (auto& worker : _workers) {
-        if (stop.stop_requested())
-            return;
         // ticksSinceLastCall may start with a value greater than the interval. The worker is then called immediately.
         if (++worker.ticksSinceLastCall < worker.pollInterval)
             continue;
@@ -198,7 +196,9 @@ void ExecutiveLoop::postUnknownStatus(CmpiContext const& context, ExecutiveWorke
 CallResult ExecutiveLoop::runAndLogFailure(std::string const& description, std::function<void()> const& function)
 {
     auto const logIfNew = [&](std::string const& reason) {
-        if (std::exchange(_failures[description], reason) != reason)
+        // While the object manager ends the executive, all new requests of the executive fail. Don't log these
+        // failures, because they aren't the fault of the other providers.
+        if (!ZMVUtil::broker().isEnding() && std::exchange(_failures[description], reason) != reason)
             _logger.error("%s: %s", description.c_str(), reason.c_str());
     };
     try {

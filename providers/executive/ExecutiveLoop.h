@@ -10,7 +10,6 @@
 #include <mutex>
 #include <optional>
 #include <set>
-#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -48,7 +47,7 @@ public:
     //
     // The workers are called one after another. Failures are logged, and the remaining workers are still called. The
     // first calls begin when the subscription to alerts has been created, or after 30 seconds without a subscription.
-    void tick(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
+    void tick(CmpiCpp::CmpiContext const& context);
 
     // Calls `query` with the collection of all ZMV_ExecutiveStatus instances, and returns the result of `query`. Can be
     // called on any thread, even while workers are being called.
@@ -72,7 +71,7 @@ private:
     void removeWorkersExcept(std::set<std::string> const& names);
     // Returns the name of the provider.
     std::string addWorkerIfNew(CmpiCpp::CmpiInstance const& autostart);
-    void callDueWorkers(CmpiCpp::CmpiContext const& context, std::stop_token const& stop);
+    void callDueWorkers(CmpiCpp::CmpiContext const& context);
     void callWorker(CmpiCpp::CmpiContext const& context, ExecutiveWorker& worker);
     // Sends the status "unknown" to the base server provider on behalf of a worker that hangs. Otherwise, the status of
     // the server could stay "OK". The base server provider forgets the status after two minutes if it isn't sent again.

@@ -47,9 +47,8 @@ bool ZMVExecutiveProvider::startThreadIfRequested(CmpiContext const& context, Cm
 void ZMVExecutiveProvider::startThread(CmpiContext const& context)
 {
     std::call_once(_startOnce, [&] {
-        _thread = startRepeatingThread(
-            context, ExecutiveLoop::tickLength,
-            [this](auto const& threadContext, auto const& stop) { _loop.tick(threadContext, stop); });
+        _thread = startRepeatingThread(context, ExecutiveLoop::tickLength,
+                                       [this](auto const& threadContext) { _loop.tick(threadContext); });
     });
 }
 

@@ -209,7 +209,7 @@ private:
     }
 
     // Starts a thread that sets the level of a lamp to 99 through the object manager. The thread may run longer than
-    // the request that starts it.
+    // the request that starts it. The method "FinishJob" must be called before the object manager ends the provider.
     void startJob(CmpiContext const& context, CmpiObjectPath const& lamp)
     {
         auto const* const broker = _broker.toCMPI();
