@@ -197,7 +197,7 @@ void ZMVRilexProvider::invokeProviderMethod(CmpiContext const& context, CmpiObje
     }
     auto const [controller, drives] = identifiable->getDrives();
     lock.unlock(); // If this controller hangs, the passes must still check the others.
-    std::lock_guard const identifyLock(_identifyMutex);
+    auto const identifyLock = _identifyMutex.lockWithTimeout();
     bool const isAccepted = controller.identifyPhysicalDisks(drives, std::min(*seconds, maxSeconds) * 10) == 0;
     result.deliver(isAccepted ? done : refused);
 }

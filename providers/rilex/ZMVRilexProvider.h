@@ -77,8 +77,8 @@ private:
     void updateDevicesOfKind(PublishedController const& publishedController, std::map<RilexIdentity, Device>& devices,
                              std::vector<Record> const& records);
 
-    // Locked while "Identify" makes lights blink. If a controller hangs, this call keeps the lock, and
-    // further calls fail after 15 seconds.
+    // Locked while the method "Identify" makes lights blink. If a controller hangs, the lock isn't released, and
+    // further calls of the method fail after 15 seconds.
     HardwareMutex _identifyMutex;
     std::unique_ptr<InternalRilexControllerMRA> const _adapter;
     std::map<int, PublishedController> _controllers; // the key is Controller::index
