@@ -829,7 +829,9 @@ double measureProcessorTime(int ports)
     auto const startTime = std::clock();
     description.erase("cim");
     Server server(description);
-    server("pass ZMVEthernetPort"); // publishes the ports. With a sanitizer, this can take too long for a query.
+    // The first request reads all ports. With a sanitizer, this can exceed the time limit for queries. A pass has no
+    // limit.
+    server("pass ZMVEthernetPort");
     EXPECT_EQ(countOccurrences("\n", server("names ZMV_IPProtocolEndpoint")), ports);
     for (auto const* command :
          {"enumerate ZMV_EthernetPort", "enumerate ZMV_IPProtocolEndpoint", "enumerate ZMV_EthernetMemberOfCollection"})

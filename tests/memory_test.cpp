@@ -457,7 +457,7 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.
         << "the board stays degraded until the suite is restarted";
 }
 
-// If the ROM hangs, the state of the memory isn't read any more.
+// The suite reads the state of the memory from the server's ROM. In this test, the ROM hangs for six minutes.
 TEST(MemoryTest, PublishesUnknownStatusIfMemoryHasNotBeenReadForFiveMinutes)
 {
     MemoryServer memory("blade-server.json");

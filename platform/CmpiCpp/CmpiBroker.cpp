@@ -16,7 +16,8 @@ namespace {
 std::mutex mutex; // protects the following variable, and those of all connections that aren't atomic
 steady_clock::time_point nextRequestTime; // when requests may begin again, after a provider has been ended
 
-// Is notified when requests end, and when providers are ended.
+// Wakes the threads that wait for a change of these variables. It is never destroyed, because a thread may still wait
+// at the end of the process.
 auto& changed = *new std::condition_variable;
 
 CmpiStatus makeError()

@@ -34,8 +34,9 @@ bool hasStatus(unsigned short status, Data const& data)
 
 constexpr unsigned short fullyRedundant = 2; // value of "RedundancyStatus"
 
-// The number of providers that use the monitoring of the memory. There are two of them if the object manager has ended
-// a provider while its hardware hung, and has then loaded the provider again.
+// How many objects of ZMVMemoryProvider use the thread that memoryMRA_LoadMRI() starts. Normally, there is one object.
+// If the object manager ends the provider while the hardware hangs, and then loads it again, the old object still
+// exists.
 std::atomic<int> monitoringProviders = 0;
 
 } // namespace

@@ -196,7 +196,7 @@ void ZMVRilexProvider::invokeProviderMethod(CmpiContext const& context, CmpiObje
         return;
     }
     auto const [controller, drives] = identifiable->getDrives();
-    lock.unlock(); // If this controller hangs, the passes must still check the others.
+    lock.unlock(); // so that passes can still check the other controllers if this one hangs
     auto const identifyLock = _identifyMutex.lockWithTimeout();
     bool const isAccepted = controller.identifyPhysicalDisks(drives, std::min(*seconds, maxSeconds) * 10) == 0;
     result.deliver(isAccepted ? done : refused);

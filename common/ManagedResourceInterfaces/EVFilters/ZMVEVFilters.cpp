@@ -59,12 +59,13 @@ ReadResult readVariableWithTimeout(char const* variable)
     static std::mutex mutex;
     static std::map<std::string_view, BackgroundTask<ReadResult>*> readers; // the key is the name of the variable
     std::lock_guard const lock(mutex);
-    auto*& entry = readers[variable];
-    auto& reader = entry ? *entry : *(entry = &makeStaticTask<ReadResult>());
+    auto*& reader = readers[variable];
+    if (!reader)
+        reader = &makeStaticTask<ReadResult>();
     // Use the result of an earlier call if it arrived after the timeout. If the earlier call failed, read again.
-    if (auto const lateResult = reader.takeResult(); lateResult && lateResult->code == done)
+    if (auto const lateResult = reader->takeResult(); lateResult && lateResult->code == done)
         return *lateResult;
-    return reader.getResult(std::chrono::seconds(1), [variable](auto const&) { return readVariable(variable); })
+    return reader->getResult(std::chrono::seconds(1), [variable](auto const&) { return readVariable(variable); })
         .value_or(ReadResult{notReadable});
 }
 
