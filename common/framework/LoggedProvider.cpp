@@ -279,6 +279,7 @@ void LoggedProvider::mustPoll(CmpiContext const& context, _CMPISelectExp const* 
 void LoggedProvider::activateFilter(CmpiContext const& context, _CMPISelectExp const* filter,
                                     std::string const& className, CmpiObjectPath const& path, bool first)
 {
+    // Don't correct this message: it has always called this value "last", although it is `first`.
     _logger.info("activateFilter(classname=\"%s\", path=%s, last=%d)", className.c_str(), path.str().c_str(), first);
     ProviderLayer::activateFilter(context, filter, className, path, first);
     _logger.info("returned from activateFilter()");
