@@ -54,16 +54,18 @@ void ExecutiveLoop::tick(CmpiContext const& context)
     // if it is missing, for example because another program has removed it. These regular requests also keep SFCB from
     // unloading its provider for subscriptions. Without this provider, SFCB would lose the next alert.
     bool const isStarting = ++_tick < subscriptionInterval;
-    bool const mayRetry = isStarting || _tick % subscriptionInterval == 0;
+    bool const hasIntervalEnded = _tick % subscriptionInterval == 0;
     removeWorkersIfHostNameChanged();
     if (_isSubscribed || !isStarting)
         callDueWorkers(context);
-    if (_workers.empty() || _tick % searchInterval == 0 || (mayRetry && !_areAllWorkersKnown))
+    bool const mustRepeatSearch = !_areAllWorkersKnown && (isStarting || hasIntervalEnded);
+    if (_workers.empty() || _tick % searchInterval == 0 || mustRepeatSearch)
         _areAllWorkersKnown =
             runAndLogFailure("search for workers", [&] { findWorkers(context); }) == CallResult::succeeded;
     // Only subscribe after a successful search. The search fails if a provider can't be loaded. In this case, SFCB
     // might never respond to the request for a new subscription.
-    if (_areAllWorkersKnown && mayRetry && !(isStarting && _isSubscribed))
+    bool const isSubscriptionDue = isStarting ? !_isSubscribed : hasIntervalEnded;
+    if (_areAllWorkersKnown && isSubscriptionDue)
         _isSubscribed = runAndLogFailure("subscription to alerts", [&] {
                             AlertSubscription(context, _logger).createIfMissing();
                         }) == CallResult::succeeded;
