@@ -61,12 +61,9 @@ bool CPUMRAOrBMC::_readProcessors()
     SmBios smBios(_logger);
     if (smBios.scan() != 0)
         return false;
-    std::vector<DmiProcessor*> processors;
-    std::vector<DmiVRTCPUInfo*> vendorRecords;
-    std::vector<DmiCache*> caches;
-    smBios.getProcessors(processors);
-    smBios.getJQCPUInfo(vendorRecords);
-    smBios.getCaches(caches);
+    auto const processors = smBios.getAll<DmiProcessor>();
+    auto const vendorRecords = smBios.getAll<DmiVRTCPUInfo>();
+    auto const caches = smBios.getAll<DmiCache>();
     _logger.info("processor # %zu", processors.size());
     _logger.info("cpuinfo # %zu", vendorRecords.size());
 

@@ -23,7 +23,7 @@ int findInventoryRecordId(SDR_entry_t const& sensor, BMC_t& bmc)
 // has which numbers, so the numbers are assigned in the order of the tables.
 class SmBiosPartAndSerialNumbers {
 public:
-    explicit SmBiosPartAndSerialNumbers(SmBios const& smBios) { smBios.getSystemPowerSupplies(_records); }
+    explicit SmBiosPartAndSerialNumbers(SmBios const& smBios) : _records(smBios.getAll<DmiSystemPowerSupply>()) {}
 
     // Gives a power supply the part number and the serial number of the next record. Skips records that lack one of
     // these numbers. Does nothing if no other records are left.
@@ -147,8 +147,7 @@ std::string findControllerVersion(SmBios const& smBios)
 {
     constexpr uint16_t powerController = 4;
     std::string version;
-    std::vector<DmiVRTVersionIndicator*> indicators;
-    smBios.getVRTVersionIndicator(indicators);
+    auto const indicators = smBios.getAll<DmiVRTVersionIndicator>();
     if (indicators.empty()) {
         if (auto const* rom = smBios.getVRTRedundantROM())
             version = rom->firmwareVersion;

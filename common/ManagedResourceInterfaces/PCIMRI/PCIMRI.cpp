@@ -55,16 +55,12 @@ std::vector<PCISlot> readSlotsAndOnboardDevices(Logger const& logger)
     SmBios smBios(logger);
     smBios.scan();
     std::vector<PCISlot> slots;
-    std::vector<DmiSystemSlot*> systemSlots;
-    smBios.getSystemSlots(systemSlots);
-    for (auto const* slot : systemSlots) {
+    for (auto const* slot : smBios.getAll<DmiSystemSlot>()) {
         if (slot->length >= lengthWithAddress)
             slots.push_back(
                 {makeAddress(slot->segment, slot->bus, slot->devFn), static_cast<uint8_t>(slot->slotId), false});
     }
-    std::vector<DmiOnboardDevice*> onboardDevices;
-    smBios.getOnboardDevices(onboardDevices);
-    for (auto const* device : onboardDevices)
+    for (auto const* device : smBios.getAll<DmiOnboardDevice>())
         slots.push_back({makeAddress(device->segment, device->bus, device->devFn), device->instance, true});
     return slots;
 }

@@ -242,7 +242,8 @@ public:
         copyRecords(list);
         return list;
     }
-    // These functions replace the contents of a list by all records of a type, in the order of the tables.
+    // These functions replace the contents of a list by the result of getAll(). They are for programs outside this
+    // repository.
     void getProcessors(std::vector<DmiProcessor*>& list) const { copyRecords(list); }
     void getCaches(std::vector<DmiCache*>& list) const { copyRecords(list); }
     void getSystemSlots(std::vector<DmiSystemSlot*>& list) const { copyRecords(list); }
