@@ -29,12 +29,13 @@ class CPUMRAOrBMC final : public CPUMRA {
 public:
     explicit CPUMRAOrBMC(Logger const& logger) : _logger(makeClassLogger(logger, "CPUMRA")) {}
 
-    int getFirstData(bool, CPUMRADataObject& data) override
+    int getFirstData(bool forceGet, CPUMRADataObject& data) override
     {
         if (!_areProcessorsRead && !_readProcessors())
             return MRA_FAILED;
         _updateStatusFromEventLog();
-        return _cursor.visitFirst(_cpus, [&](auto const& cpu, int32_t) { data = cpu; });
+        _cursor = {};
+        return getNextData(forceGet, data);
     }
     int getNextData(bool, CPUMRADataObject& data) override
     {

@@ -42,11 +42,12 @@ class ComputerSystemLedMRAx86 final : public ComputerSystemLedMRA {
 public:
     ComputerSystemLedMRAx86() { _openBmcAndListLeds(); }
 
-    int getFirstData(bool, ComputerSystemMRALedDataObject& led) override
+    int getFirstData(bool forceGet, ComputerSystemMRALedDataObject& led) override
     {
         if (!_bmc && !_openBmcAndListLeds())
             return MRA_FAILED;
-        return _cursor.visitFirst(_leds, [&](auto const& record, int32_t position) { led.setLed(record, position); });
+        _cursor = {};
+        return getNextData(forceGet, led);
     }
     int getNextData(bool, ComputerSystemMRALedDataObject& led) override
     {

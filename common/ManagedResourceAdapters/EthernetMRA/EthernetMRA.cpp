@@ -359,9 +359,10 @@ void EthernetMRA::rebuildAdapters()
     }
 }
 
-int EthernetMRA::getFirstData(bool, EthernetAdapterDataObject& adapter)
+int EthernetMRA::getFirstData(bool forceGet, EthernetAdapterDataObject& adapter)
 {
-    return _cursor.visitFirst(_adapters, [&](auto const& record, int32_t) { adapter = record; });
+    _cursor = {};
+    return getNextData(forceGet, adapter);
 }
 
 int EthernetMRA::getNextData(bool, EthernetAdapterDataObject& adapter)

@@ -52,15 +52,10 @@ int MPMRA::getFirstData(MPMRADataObject* data)
     _cursor = {};
     _records.clear();
     gatherData();
-    return getData(data);
+    return getNextData(data);
 }
 
 int MPMRA::getNextData(MPMRADataObject* data)
-{
-    return getData(data);
-}
-
-int MPMRA::getData(MPMRADataObject* data)
 {
     if (!data) {
         _logger.error("Passed in object is not expected type");

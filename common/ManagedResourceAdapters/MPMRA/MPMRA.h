@@ -188,8 +188,6 @@ private:
     virtual int updateMPFW(mpData& record) = 0;             // for getUpdatedMPFW()
     virtual void updateRecord(mpData& record) = 0;          // for updateData()
 
-    int getData(MPMRADataObject* data); // copies the next record to `data`
-
     ListCursor _cursor;
 };
 

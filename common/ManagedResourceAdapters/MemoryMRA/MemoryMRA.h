@@ -266,9 +266,10 @@ public:
 
     // getFirstData() and getNextData() copy the first or next record to `data` and return MRA_OK. If there are no more
     // records, they return MRA_NO_MORE_DATA. The bool parameter is ignored.
-    int getFirstData(bool, Object& data)
+    int getFirstData(bool forceGet, Object& data)
     {
-        return _cursor.visitFirst(_list, [&](auto const& object, int) { data = object; });
+        _cursor = {};
+        return getNextData(forceGet, data);
     }
     int getNextData(bool, Object& data)
     {

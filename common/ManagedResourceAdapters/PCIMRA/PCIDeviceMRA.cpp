@@ -27,18 +27,13 @@ PCIDeviceMRA::PCIDeviceMRA(Logger const& logger)
         _devices.emplace_back(device.address, device.subVendorId, device.subDeviceId);
 }
 
-int PCIDeviceMRA::getFirstData(bool, PCIDeviceMRADataObject** data)
+int PCIDeviceMRA::getFirstData(bool forceGet, PCIDeviceMRADataObject** data)
 {
     _nextIndex = 0;
-    return _getNextDevice(data);
+    return getNextData(forceGet, data);
 }
 
 int PCIDeviceMRA::getNextData(bool, PCIDeviceMRADataObject** data)
-{
-    return _getNextDevice(data);
-}
-
-int PCIDeviceMRA::_getNextDevice(PCIDeviceMRADataObject** data)
 {
     if (_nextIndex == _devices.size())
         return MRA_NO_MORE_DATA;

@@ -38,8 +38,6 @@ public:
     int getNextData(bool forceGet, PCIDeviceMRADataObject** data);
 
 private:
-    int _getNextDevice(PCIDeviceMRADataObject** data);
-
     std::vector<PCIDeviceMRADataObject> _devices;
     size_t _nextIndex = 0;
 };

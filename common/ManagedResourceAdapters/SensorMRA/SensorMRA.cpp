@@ -180,9 +180,13 @@ public:
         if (!_bmc && !openBmcAndListSensors())
             return MRA_FAILED;
         _cursor = {};
-        return createNextDataObject(sensor);
+        return getNextData(sensor);
     }
-    int32_t getNextData(SensorMRADataObject** sensor) override { return createNextDataObject(sensor); }
+    int32_t getNextData(SensorMRADataObject** sensor) override
+    {
+        return _cursor.visitNext(
+            _sensors, [&](sensorData const& data, int32_t) { *sensor = new SensorMRAOrBMCDataObject(data); });
+    }
 
 private:
     // Returns whether the BMC could be opened. If not, logs the reason, unless errorLogger is null.
@@ -195,12 +199,6 @@ private:
             if (isTemperatureSensor(record))
                 _sensors.push_back(makeSensorData(record, _bmc.get()));
         return true;
-    }
-
-    int32_t createNextDataObject(SensorMRADataObject** sensor)
-    {
-        return _cursor.visitNext(
-            _sensors, [&](sensorData const& data, int32_t) { *sensor = new SensorMRAOrBMCDataObject(data); });
     }
 
     ZMV::BmcHandle _bmc;

@@ -19,18 +19,11 @@ inline int32_t toGetterResult(bool hasValue)
     return hasValue ? MRA_VALID : MRA_NOT_AVAILABLE;
 }
 
-// Lets an adapter return the records of a list one by one. Each call of visitFirst() or visitNext() calls
-// visit(record, position) for a single record. The first position is 1. Both functions return MRA_OK, or
-// MRA_NO_MORE_DATA after the last record.
+// Lets an adapter return the records of a list one by one. Each call of visitNext() calls visit(record, position) for a
+// single record. The first position is 1. The function returns MRA_OK, or MRA_NO_MORE_DATA after the last record. To
+// start again from the first record, assign {} to the cursor.
 class ListCursor {
 public:
-    template <class Record, class Visit>
-    int32_t visitFirst(std::vector<Record> const& records, Visit visit)
-    {
-        _next = 0;
-        return visitNext(records, visit);
-    }
-
     template <class Record, class Visit>
     int32_t visitNext(std::vector<Record> const& records, Visit visit)
     {
