@@ -67,8 +67,7 @@ int MPMRA::getNextData(MPMRADataObject* data)
 int MPMRA::getUpdatedMPStatus(MPMRADataObject* data)
 {
     mpData newData;
-    if (updateMPStatus(newData) != MRA_OK)
-        return MRA_FAILED;
+    updateMPStatus(newData);
     data->setMPInterfaceError(newData.mpInterfaceError);
     if (!newData.mpInterfaceError) {
         data->setMPSelfTestError(newData.mpSelfTestError);

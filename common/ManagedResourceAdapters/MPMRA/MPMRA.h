@@ -121,10 +121,6 @@ public:
     void setMPData(mpData const& mp) { _mp = mp; }
 
 private:
-    static int copyIfNotEmpty(std::string const& text, std::string& out)
-    {
-        return copyIfAvailable(!text.empty(), text, out);
-    }
     static int copyIfNotZero(auto number, auto& out) { return copyIfAvailable(number != 0, number, out); }
 
     mpData _mp;
@@ -184,7 +180,7 @@ private:
     virtual void gatherData() = 0; // adds all records to _records, which is empty before the call
     // Each of these functions reads the data for one of the public functions, and stores it in `record`.
     virtual void getUpdatedMPNicStatus(mpData& record) = 0; // for getUpdatedNicStatus()
-    virtual int updateMPStatus(mpData& record) = 0;         // for getUpdatedMPStatus()
+    virtual void updateMPStatus(mpData& record) = 0;        // for getUpdatedMPStatus()
     virtual int updateMPFW(mpData& record) = 0;             // for getUpdatedMPFW()
     virtual void updateRecord(mpData& record) = 0;          // for updateData()
 

@@ -94,7 +94,7 @@ private:
     ZMV::BmcHandle openBmc();
     void gatherData() override;
     void getUpdatedMPNicStatus(mpData&) override {}
-    int updateMPStatus(mpData&) override { return MRA_OK; }
+    void updateMPStatus(mpData&) override {}
     int updateMPFW(mpData& record) override;
     void updateRecord(mpData& record) override;
 

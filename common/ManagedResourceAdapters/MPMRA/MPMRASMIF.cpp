@@ -238,7 +238,7 @@ public:
 private:
     void gatherData() override;
     void getUpdatedMPNicStatus(mpData& record) override;
-    int updateMPStatus(mpData& record) override;
+    void updateMPStatus(mpData& record) override;
     int updateMPFW(mpData& record) override;
     void updateRecord(mpData& record) override;
 
@@ -284,7 +284,7 @@ void MPMRASMIF::updateRecord(mpData& record)
     }
 }
 
-int MPMRASMIF::updateMPStatus(mpData& record)
+void MPMRASMIF::updateMPStatus(mpData& record)
 {
     auto const identity = MpChannel(_logger).send(readIdentity);
     record.mpInterfaceError = !identity;
@@ -292,7 +292,6 @@ int MPMRASMIF::updateMPStatus(mpData& record)
         record.mpHackerAttemptThresholdExceeded = isLoginThresholdExceeded(*identity);
         record.mpSelfTestError = getSelfTestErrors(*identity);
     }
-    return MRA_OK;
 }
 
 void MPMRASMIF::getUpdatedMPNicStatus(mpData& record)
