@@ -15,8 +15,7 @@ std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiCpp::CmpiConte
 
 // Data about the server that all alerts contain, such as its serial number.
 struct AlertingServer;
-// Reads the data about the server. The first call waits as long as necessary. Later calls wait for two seconds at most.
-// If the data hasn't been read by then, they return the data of an earlier call.
+// Reads the data about the server. If this takes more than ten seconds, returns the data that was read last.
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger);
 
 // The alert that all providers of this suite send. It also contains data about the server. The alert reads this data
