@@ -19,22 +19,18 @@ if(ZMV_HOST_PREFIX)
     set(CMAKE_BUILD_WITH_INSTALL_RPATH ON)
 endif()
 
-function(_zmv_add_library name type)
-    cmake_parse_arguments(arg "" "" "SOURCES;LINKS;PRIVATE_LINKS" ${ARGN})
-    if(NOT arg_SOURCES)
-        file(GLOB arg_SOURCES CONFIGURE_DEPENDS *.cpp)
-    endif()
-    add_library(${name} ${type} ${arg_SOURCES})
-    target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
-    target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE_LINKS})
-    set_property(GLOBAL APPEND PROPERTY ZMV_PLUGIN_FILES lib${name}.so)
-endfunction()
-
 # Adds a shared library: zmv_library(<name> [SOURCES ...] [LINKS ...] [PRIVATE_LINKS ...]). By default, the library
 # consists of all sources in the folder. Targets that use the library are also linked with its LINKS, but not with its
 # PRIVATE_LINKS.
 function(zmv_library name)
-    _zmv_add_library(${name} SHARED ${ARGN})
+    cmake_parse_arguments(arg "" "" "SOURCES;LINKS;PRIVATE_LINKS" ${ARGN})
+    if(NOT arg_SOURCES)
+        file(GLOB arg_SOURCES CONFIGURE_DEPENDS *.cpp)
+    endif()
+    add_library(${name} SHARED ${arg_SOURCES})
+    target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
+    target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE_LINKS})
+    set_property(GLOBAL APPEND PROPERTY ZMV_PLUGIN_FILES lib${name}.so)
 endfunction()
 
 # Adds a library that only consists of headers: zmv_headers(<name> [LINKS ...]).
@@ -51,7 +47,7 @@ endfunction()
 # have other private members.
 function(zmv_platform_library name)
     if(NOT ZMV_HOST_PREFIX)
-        _zmv_add_library(${name} SHARED ${ARGN})
+        zmv_library(${name} ${ARGN})
         return()
     endif()
     cmake_parse_arguments(arg "" "" "LINKS;PRIVATE_LINKS" ${ARGN})
