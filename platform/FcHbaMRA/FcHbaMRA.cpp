@@ -133,9 +133,7 @@ physloc_t FcHbaAdapter::getPhysloc() const
 int FcHbaAdapter::getPCIInfo(pcidev_t& address) const
 {
     return machine::simulateOperation("getPCIInfo", _pciAddress, [&] {
-        auto const busAndDevFn = machine::toPciAddressBytes(_pciAddress);
-        auto const devFn = static_cast<uint8_t>(busAndDevFn[1]);
-        address = {0, static_cast<uint8_t>(busAndDevFn[0]), devFn >> 3, devFn & 7};
+        address = machine::toPciAddress(_pciAddress);
         return 0;
     });
 }

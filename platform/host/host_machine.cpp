@@ -10,6 +10,7 @@
 #include <cstring>
 #include <sys/utsname.h>
 
+using machine::copyToField;
 using machine::Json;
 using machine::Machine;
 
@@ -30,14 +31,6 @@ int simulateSystemCall(char const* name, std::function<int()> const& work)
 std::string readHostName()
 {
     return Machine::current().getField<std::string>("/host/name", "localhost");
-}
-
-// Copies a text to a field, which must already be filled with zeros. Truncates the text if it is too long, so that
-// there is always a zero after the text.
-template <size_t size>
-void copyToField(char (&field)[size], std::string const& text)
-{
-    text.copy(field, size - 1);
 }
 
 // Converts an address with a prefix length, such as "192.0.2.10/24".

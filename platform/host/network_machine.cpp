@@ -10,6 +10,7 @@
 #include <linux/sockios.h>
 #include <net/if.h>
 
+using machine::copyToField;
 using machine::getNumber;
 using machine::Json;
 using machine::Machine;
@@ -28,14 +29,6 @@ Json findInterface(std::string const& name)
             if (interface.value("name", "") == name)
                 return interface;
     return {};
-}
-
-// Copies a text to a field, which must already be filled with zeros. Truncates the text if it is too long, so that
-// there is always a zero after the text.
-template <size_t size>
-void copyToField(char (&field)[size], std::string const& text)
-{
-    text.copy(field, size - 1);
 }
 
 bool isSwitchedOn(Json const& interface)

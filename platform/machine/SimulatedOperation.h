@@ -11,6 +11,14 @@ namespace machine {
 // Copies bytes to an offset of a record. Ignores bytes that would be written beyond the end of the record.
 void writeBytes(std::span<uint8_t> record, size_t offset, std::string_view bytes);
 
+// Copies a text to a field, which must already be filled with zeros. Truncates the text if it is too long, so that
+// there is always a zero after the text.
+template <size_t size>
+void copyToField(char (&field)[size], std::string const& text)
+{
+    text.copy(field, size - 1);
+}
+
 // Reads a number that consists of `width` bytes, with the lowest byte first. Bytes beyond the end of the record are
 // read as 0.
 uint64_t readNumber(std::span<uint8_t const> record, size_t offset, size_t width);
