@@ -8,7 +8,7 @@ void ZMV_FCHBAComputerSystem::addProperties(CmpiCpp::CmpiInstance& instance) con
     instance.addProperty("NameFormat", "Other");
     addFixedEnabledState(instance);
     instance.addProperty("Dedicated", makeUint16Array({0})); // not dedicated
-    instance.addProperty("OtherIdentifyingInfo", makeStringArray({_uuid}));
+    instance.addProperty("OtherIdentifyingInfo", makeStringArray({getDistinguishingKey()}));
     instance.addProperty("IdentifyingDescriptions", makeStringArray({"VRT:GUID"}));
     auto const status = _ports.empty() ? operationalStatus::unknown : getWorstStatus(_ports);
     addOperationalStatus(instance, {{status, opstatusToString(status)}});
