@@ -588,6 +588,16 @@ TEST(UrlTest, IsLoggedWithoutCredentials)
         EXPECT_EQ(maskCredentials(text), expected);
 }
 
+// If the duration grew with the square of the text's length, a client could keep a processor busy for hours with a
+// single text, and this test would exceed its time limit.
+TEST(UrlTest, IsMaskedQuicklyInLongTexts)
+{
+    std::string text;
+    while (text.size() < 10'000'000)
+        text += "http://host/";
+    EXPECT_EQ(maskCredentials(text), text);
+}
+
 TEST_F(FrameworkLibraryTest, ReadsArgumentsAndInstanceIds)
 {
     auto args = makeCmpiArgs(ZMVUtil::broker());

@@ -73,6 +73,10 @@ void throwMethodNotFound(std::string const& message)
 
 std::string maskCredentials(std::string const& text)
 {
+    // The end of the last "@" in the text, and the beginning of the word that contains it. Both are 0 if there is no
+    // "@". Don't search for them again for each URL: a client may send a text with thousands of URLs.
+    auto const lastAtSignEnd = text.rfind('@') + 1;
+    auto const lastAtSignWordBegin = std::string_view(text).substr(0, lastAtSignEnd).find_last_of(blanks) + 1;
     std::string masked;
     size_t copiedLength = 0;
     for (size_t end = 0, begin = text.find(":/"); begin != std::string::npos; begin = text.find(":/", end)) {
@@ -85,8 +89,8 @@ std::string maskCredentials(std::string const& text)
         // the middle of the password, and the "@" after the password follows later in the text. Therefore, mask the
         // rest of the text if it contains an "@". Ignore an "@" in the path of the URL, which is not part of a
         // password.
-        auto const pathEnd = text[end] == '/' ? text.find_first_of(blanks, end) : end;
-        if (!isHostAndPort(std::string_view(text).substr(host, end - host)) || text.find('@', pathEnd) != text.npos)
+        bool const isFollowedByAtSign = (text[end] == '/' ? lastAtSignWordBegin : lastAtSignEnd) > end;
+        if (!isHostAndPort(std::string_view(text).substr(host, end - host)) || isFollowedByAtSign)
             return masked.append(text, copiedLength, begin - copiedLength).append("***");
         if (host == begin)
             continue;
