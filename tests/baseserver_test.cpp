@@ -352,6 +352,21 @@ TEST_F(BaseServerTest, ReportsUnknownStatusIfRegularChecksHaveStopped)
     }
 }
 
+// A client must neither fill the memory with invented names, nor prevent a provider from posting its first status.
+TEST_F(BaseServerTest, ForgetsOldestOfTooManyPostedStatuses)
+{
+    auto const getStatus = [this] { return selectProperties({"Status"}, server("get " + systemPath)); };
+    postStatus("Oldest", 6);
+    server("wait 1");
+    for (int i = 1; i < 100; ++i)
+        postStatus("Class" + std::to_string(i), 2);
+    postStatus("Class1", 2);
+    EXPECT_EQ(getStatus(), "Status = \"Error\";\n");
+    postStatus("ZMV_FanCollection", 3);
+    EXPECT_EQ(getStatus(), "Status = \"Degraded\";\n");
+    EXPECT_EQ(postStatus(std::string(257, 'a'), 2), "error 4 ERR_INVALID_PARAMETER: ClassName\n");
+}
+
 TEST_F(BaseServerTest, RejectsInvalidRequests)
 {
     struct {

@@ -17,13 +17,13 @@ operationalStatus combineStatuses(PostedStatuses const& postedStatuses, bool isM
 {
     auto worst = operationalStatus::ok;
     for (auto const& [className, status] : postedStatuses)
-        worst = updateWorst(worst, opstatusFromUint16(status));
+        worst = updateWorst(worst, opstatusFromUint16(status.value));
     switch (worst) {
     case operationalStatus::nonRecoverableError: return operationalStatus::error;
     case operationalStatus::stopped: return operationalStatus::degraded;
     case operationalStatus::ok: {
         bool const hasUnknownStatus =
-            std::ranges::any_of(postedStatuses, [](auto const& posted) { return posted.second == 0; });
+            std::ranges::any_of(postedStatuses, [](auto const& posted) { return posted.second.value == 0; });
         return isMonitoringComplete && !hasUnknownStatus ? operationalStatus::ok : operationalStatus::unknown;
     }
     default: return worst;
@@ -75,9 +75,9 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
     std::vector<std::string> classNames = {computerSystemClass};
     std::vector<std::string> descriptions = {makeStatusDescription(serverStatus)};
     for (auto const& [className, status] : _postedStatuses) {
-        statuses.push_back(status);
+        statuses.push_back(status.value);
         classNames.push_back(className);
-        descriptions.push_back(opstatusToString(opstatusFromUint16(status)));
+        descriptions.push_back(opstatusToString(opstatusFromUint16(status.value)));
     }
 
     auto completed = rebuild(instance);

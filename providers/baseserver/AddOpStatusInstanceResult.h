@@ -2,16 +2,22 @@
 
 #include "CmpiResults.h"
 
+#include <chrono>
 #include <cstdint>
 #include <map>
 #include <string>
 
 namespace ZMV {
 
+struct PostedStatus {
+    uint16_t value = 0;
+    std::chrono::milliseconds postTime = {}; // a value of host::getMonotonicMilliseconds()
+};
+
 // The last status of each area of the server. The key is the class name of the area's collection, for example
 // "ZMV_MemoryCollection". If the passes of a provider hang, the executive adds a status with the class name of
 // the provider's autostart instance, for example "ZMV_AutoStartMemory".
-using PostedStatuses = std::map<std::string, uint16_t>;
+using PostedStatuses = std::map<std::string, PostedStatus>;
 
 // Delivers instances to the client, and adds the status of the server to instances of ZMV_ComputerSystem. Instances of
 // other classes are not changed.

@@ -222,26 +222,35 @@ uint32_t ZMVBaseServerProvider::postStatus(CmpiArgs const& in)
     auto const status = readPostStatusArgument<uint16_t>(in, "Status", _logger);
     _logger.info("Received status update from %s -> %d", className.c_str(), status);
 
+    // Clients can call this method, too. Without these limits, they could fill the memory with invented names. If there
+    // are too many names, remove the one that was posted the longest time ago. Don't reject the new one: it may belong
+    // to a provider that posts its first status.
+    constexpr size_t maxNameLength = 256, maxStatusCount = 100;
+    if (className.size() > maxNameLength)
+        throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER, "ClassName");
     std::lock_guard const lock(_statusMutex);
-    _postedStatuses[className] = status;
-    // The executive uses the class of the autostart instance. It normally repeats the status every 30 seconds during a
-    // hang. But it can take more than a minute if many providers are slow, because it waits for each of them.
-    if (className.find("_AutoStart") != className.npos)
-        _expiryTimes[className] = host::getMonotonicSeconds() + std::chrono::minutes(2);
+    _postedStatuses[className] = {status, host::getMonotonicMilliseconds()};
     removeExpiredStatuses();
+    if (_postedStatuses.size() > maxStatusCount)
+        _postedStatuses.erase(
+            std::ranges::min_element(_postedStatuses, {}, [](auto const& posted) { return posted.second.postTime; }));
     std::string allStatuses;
     for (auto const& [name, lastStatus] : _postedStatuses)
-        allStatuses += "(" + name + ", " + std::to_string(lastStatus) + ") ";
+        allStatuses += "(" + name + ", " + std::to_string(lastStatus.value) + ") ";
     _logger.info("Group status now %s", allStatuses.c_str());
     return 0;
 }
 
 void ZMVBaseServerProvider::removeExpiredStatuses()
 {
-    for (auto const& [className, expiryTime] : _expiryTimes) {
-        if (host::getMonotonicSeconds() >= expiryTime)
-            _postedStatuses.erase(className);
-    }
+    // The executive posts the status of an area with the class of its autostart instance while the area hangs. It
+    // normally repeats the status every 30 seconds. But it can take more than a minute if many providers are slow,
+    // because it waits for each of them.
+    std::erase_if(_postedStatuses, [](auto const& posted) {
+        auto const& [className, status] = posted;
+        return className.find("_AutoStart") != className.npos &&
+               host::getMonotonicMilliseconds() - status.postTime >= std::chrono::minutes(2);
+    });
 }
 
 AddOpStatusInstanceResult ZMVBaseServerProvider::makeResultWithStatuses(CmpiInstanceResult& result)

@@ -86,13 +86,10 @@ private:
     ZMV_ComputerSystem* _system = nullptr;
     unsigned int _publishedFirmwareCount = 0;
 
-    // Protects _postedStatuses and _expiryTimes. The provider's general mutex isn't suitable, because requests of
-    // clients hold that mutex while they run. Other providers would have to wait for these requests before they could
-    // post their status.
+    // Protects _postedStatuses. The provider's general mutex isn't suitable, because requests of clients hold that
+    // mutex while they run. Other providers would have to wait for these requests before they could post their status.
     std::mutex _statusMutex;
     PostedStatuses _postedStatuses;
-    // When statuses that the executive has posted for hanging areas expire. The keys are those of _postedStatuses.
-    std::map<std::string, std::chrono::seconds> _expiryTimes;
     // When the last pass has begun. Before the first pass, when this provider was created.
     std::atomic<std::chrono::seconds> _lastPassTime = host::getMonotonicSeconds();
     PolledOperation _bmcCheck; // stores whether the BMC and its event log respond
