@@ -167,13 +167,19 @@ TEST(HangingBmcTest, DelaysNoResponseForMoreThan20Seconds)
 TEST(HangingBmcTest, DelaysResultOfMethodUntilItHasEnded)
 {
     Server server("rack-server.json");
-    std::future<std::string> result;
+    auto const repairAll = [&] { return server("invoke '" + logPath + "' RepairAll"); };
+    std::future<std::string> result, laterResult;
     {
         HangingBmc const hangingBmc(Hang::changes);
-        result = std::async(std::launch::async, [&] { return server("invoke '" + logPath + "' RepairAll"); });
-        EXPECT_EQ(result.wait_for(std::chrono::seconds(17)), std::future_status::timeout);
+        result = std::async(std::launch::async, repairAll);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        laterResult = std::async(std::launch::async, repairAll);
+        EXPECT_EQ(laterResult.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+        EXPECT_EQ(result.wait_for(std::chrono::seconds(2)), std::future_status::timeout);
     }
     EXPECT_EQ(result.get(), "return = 0;\n");
+    EXPECT_EQ(laterResult.get(), "error 1 ERR_FAILED: the hardware doesn't respond\n")
+        << "if many clients waited for the first call, the object manager would run out of threads";
 }
 
 // A method must not delete new log entries hours later, when its client has already given up.

@@ -87,6 +87,7 @@ void ZMVZELRecordLogProvider::refreshLogIfDue()
 void ZMVZELRecordLogProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
                                                    CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
 {
+    auto const changeLock = _changeMutex.lockWithTimeout();
     auto const log = openLogForChange(); // before findOperation(), which may also wait until the BMC responds
     auto const operation = findOperation(context, path, method);
     if (!operation) {

@@ -48,6 +48,9 @@ private:
     void readAndPublishLog();
     void publishLog(Entries entries);
 
+    // Locked while a CIM method changes the log. If the BMC hangs meanwhile, the lock isn't released, and further calls
+    // fail after 15 seconds. Without this limit, each further call would leave behind a thread.
+    HardwareMutex _changeMutex;
     std::atomic<bool> _isPublished = false;
     HardwareMutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
     std::unique_ptr<ZELMRA> const _zelMRA;
