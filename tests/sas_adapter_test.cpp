@@ -304,6 +304,34 @@ TEST_F(SasHbaMRATest, ReadsWhichDrivesBelongToVolumes)
     EXPECT_EQ(getDrive(5).driveStatus, SasDriveStatus::ok);
 }
 
+TEST_F(SasHbaMRATest, IgnoresRemovedDriveThatItsVolumeNoLongerUses)
+{
+    updateAndGetFirstAdapter();
+    // The spare drive is removed.
+    setAdapterField("/drives/D3/attached", false);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::degraded) << "the volume still refers to it";
+    setAdapterField("/drives/D3/attached", true);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::ok);
+    setAdapterField("/drives/D3/attached", false);
+    setAdapterField("/volumes/0/spares", Json::array());
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::ok);
+    EXPECT_EQ(getDrive(3).driveStatus, SasDriveStatus::okGone);
+    EXPECT_TRUE(getDrive(3).listed) << "the caller must see the removal";
+
+    // A member is removed, and the drive D3 replaces it immediately.
+    setAdapterField("/drives/D3/attached", true);
+    updateAndGetFirstAdapter();
+    setAdapterField("/drives/D1/attached", false);
+    setAdapterField("/volumes/0", {{"type", 2}, {"status", 2}, {"members", {"D2", "D3"}}, {"rebuilding", "D3"}});
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::degraded);
+
+    // A drive that no longer belongs to a volume when it is removed is treated like any other unassigned drive.
+    setAdapterField("/drives/D1/attached", true);
+    updateAndGetFirstAdapter();
+    setAdapterField("/drives/D1/attached", false);
+    EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, SasCondition::failed);
+}
+
 TEST_F(SasHbaMRATest, KeepsRecordsWhileAdapterCantBeRead)
 {
     updateAndGetFirstAdapter();

@@ -112,8 +112,8 @@ void updateVolumes(SasHbaRecord& hba)
     }
 }
 
-// Updates driveUsage and `rebuilding` of all drives. Also marks the drives of all volumes as listed, even drives that
-// have been removed.
+// Updates driveUsage, belongedToVolume and `rebuilding` of all drives. Also marks the drives of all volumes as listed,
+// even drives that have been removed.
 void updateDriveUsage(SasHbaRecord& hba)
 {
     for (auto& drive : hba.phyDrvList) {
@@ -135,6 +135,9 @@ void updateDriveUsage(SasHbaRecord& hba)
         if (volume.logDrvStatus == SasLogDrvStatus::rebuilding && volume.rebuildingDrive != 0)
             hba.phyDrvList[volume.rebuildingDrive - 1].rebuilding = true;
     }
+    for (auto& drive : hba.phyDrvList)
+        if (drive.present)
+            drive.belongedToVolume = drive.driveUsage != SasDriveUsage::unassigned;
 }
 
 SasCondition toCondition(SasDriveStatus status)
@@ -151,7 +154,8 @@ SasCondition toCondition(SasDriveStatus status)
 }
 
 // Returns how a drive affects the overall condition of its adapter. A failed member of a volume is ignored, because the
-// condition of the volume already includes this failure. A failed spare drive only degrades the adapter.
+// condition of the volume already includes this failure. A failed spare drive only degrades the adapter. A drive that
+// has been removed from a volume is ignored as soon as the volume no longer refers to it.
 SasCondition getContributionToOverallCondition(SasPhyDrvRecord const& drive)
 {
     constexpr auto ignored = SasCondition::other;
@@ -159,7 +163,7 @@ SasCondition getContributionToOverallCondition(SasPhyDrvRecord const& drive)
     switch (drive.driveUsage) {
     case SasDriveUsage::member: return condition == SasCondition::degraded ? condition : ignored;
     case SasDriveUsage::spare: return std::min(condition, SasCondition::degraded);
-    default: return condition;
+    default: return drive.belongedToVolume ? ignored : condition;
     }
 }
 

@@ -93,6 +93,7 @@ struct SasPhyDrvRecord {
     SasDriveStatus driveStatus = SasDriveStatus::other;
     SasDriveStatus prevDriveStatus = {};
     SasDriveUsage driveUsage = SasDriveUsage::unassigned;
+    bool belongedToVolume = false; // true if a volume used the drive when the drive was last present
     bool rebuilding = false;
     uint64_t sasAddress = 0;
     std::string serialNumber;
