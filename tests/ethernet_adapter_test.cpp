@@ -137,9 +137,10 @@ TEST_F(EthernetMRATest, FindsPortBehindVirtualInterface)
 
 TEST_F(EthernetMRATest, ReadsIpAddressesFromKernel)
 {
+    machine.setField("/host/interfaces/-", {{"name", "docker0"}, {"addresses", {"172.17.0.1/16"}}});
     machine.setField("/host/interfaces/1/addresses", {"192.0.2.11/22", "fe80::1/64"});
     readIpAddressesFromKernel();
-    ASSERT_EQ(_ipv4Addr.size(), 1);
+    ASSERT_EQ(_ipv4Addr.size(), 1) << "only the interface vmk0 has a default gateway";
     EXPECT_EQ(_ipv4Addr[0].name + " " + _ipv4Addr[0].address + " " + _ipv4Addr[0].subnetMask,
               "vmk0 192.0.2.11 255.255.252.0");
     ASSERT_EQ(_ipv6Addr.size(), 1);
@@ -147,6 +148,13 @@ TEST_F(EthernetMRATest, ReadsIpAddressesFromKernel)
 
     machine.setField("/host/interfaces/0/addresses", {"127.0.0.1/8"});
     machine.setField("/host/interfaces/3/addresses", {"192.0.2.12/24"});
+    machine.setField("/host/files/~1proc~1net~1route", "");
+    machine.setField("/host/files/~1proc~1net~1ipv6_route",
+                     "00000000000000000000000000000000 00 00000000000000000000000000000000 00 "
+                     "fe800000000000000000000000000001 00000400 00000002 00000000 00000003   vmk0\n");
+    readIpAddressesFromKernel();
+    EXPECT_EQ(_ipv4Addr.size(), 2) << "an interface with a default gateway is never ignored";
+    machine.setField("/host/files/~1proc~1net~1ipv6_route", "");
     readIpAddressesFromKernel();
     ASSERT_EQ(_ipv4Addr.size(), 1) << "an interface that leads to no port is ignored";
     EXPECT_EQ(_ipv4Addr[0].address, "192.0.2.12");

@@ -105,6 +105,11 @@ public:
         });
     }
 
+    bool hasGateway(std::string const& interface) const
+    {
+        return _ipv4Gateways.contains(interface) || _ipv6Gateways.contains(interface);
+    }
+
     // Returns the default gateway of the first interface that has a default gateway. IPv4 gateways take precedence.
     std::optional<route_t> findGateway(std::vector<ipv4Alias_st> const& ipv4Addresses,
                                        std::vector<ipv6Alias_st> const& ipv6Addresses) const
@@ -177,8 +182,12 @@ void readIpAddressesFromKernel()
     if (interfaces.empty())
         return;
     std::erase_if(interfaces, [](auto const& interface) { return interface.loopback || interface.addresses.empty(); });
-    auto const internal =
-        std::ranges::stable_partition(interfaces, isConnectedToHardware, &host::NetworkInterface::name);
+    auto internal = std::ranges::stable_partition(interfaces, isConnectedToHardware, &host::NetworkInterface::name);
+    // The kernel doesn't report which port belongs to an interface of Open vSwitch. Therefore, an interface with a
+    // default gateway isn't considered internal, even if it seems to have no hardware.
+    if (!internal.empty())
+        internal = std::ranges::stable_partition(
+            internal, [gateways = Gateways()](auto const& interface) { return gateways.hasGateway(interface.name); });
     bool const areAllInternal = internal.begin() == interfaces.begin();
     if (!areAllInternal)
         interfaces.erase(internal.begin(), internal.end());
