@@ -156,6 +156,30 @@ TEST(CmpiDataTest, KeepsTypeAndValue)
     expectRoundTrip(makePath("h", "n", "C", {{"K", "1"}}), CMPI_ref, "reference", "//h/n:C.K=\"1\"");
 }
 
+// SFCB returns references without an object if it can't parse what a client has sent.
+TEST(CmpiDataTest, IsNullIfReferenceHasNoObject)
+{
+    auto const member = makePath("", "", "C", {{"K", makePath("", "", "C")}});
+    auto const sameMember = member;
+    static auto const& originalTable = *member.toCMPI()->ft;
+    static auto pathTable = originalTable;
+    pathTable.getKeyAt = [](auto... arguments) {
+        auto key = originalTable.getKeyAt(arguments...);
+        key.value.ref = nullptr;
+        return key;
+    };
+    member.toCMPI()->ft = &pathTable;
+    EXPECT_TRUE(member.getKeyAt(0).second.isNull());
+    EXPECT_FALSE(member == sameMember);
+    EXPECT_FALSE(sameMember == member);
+
+    auto const array = makeCmpiArray(broker, 1, CMPI_ref);
+    static auto arrayTable = *array.toCMPI()->ft;
+    arrayTable.getElementAt = [](auto...) { return CMPIData{CMPI_ref, CMPI_goodValue, {}}; };
+    array.toCMPI()->ft = &arrayTable;
+    EXPECT_TRUE(CmpiData(array).isNull());
+}
+
 TEST(CmpiDataTest, ConvertsDatesAndIntervals)
 {
     auto const text = "20100315120000.000000+000";

@@ -79,6 +79,21 @@ void applyToReferencedObject(CMPIData& data, Function function)
     }
 }
 
+// Returns whether a value, or an element of an array, has no object although it isn't marked as null. SFCB returns such
+// values if a client has sent a reference that SFCB can't parse, for example because a key contains a quotation mark.
+// An array with such an element must not be copied, because SFCB would crash.
+bool lacksObject(CMPIData value)
+{
+    bool result = false;
+    applyToReferencedObject(value, [&result]<class Object>(Object const* object) {
+        result = !object;
+        if constexpr (std::is_same_v<Object, CMPIArray>)
+            for (CMPICount i = 0; !result && i < callCMPI(object->ft->getSize, object); ++i)
+                result = lacksObject(callCMPI(object->ft->getElementAt, object, i));
+    });
+    return result;
+}
+
 std::string toText(bool value)
 {
     return value ? "true" : "false";
@@ -152,6 +167,8 @@ CmpiData::CmpiData()
 
 CmpiData::CmpiData(CMPIData const& data) : _data(data)
 {
+    if (lacksObject(data))
+        _data.state |= CMPI_nullValue;
     applyToReferencedObject(_data, []<class Object>(Object*& object) { object = CmpiHandle<Object>::clone(object); });
     takeOwnership();
 }

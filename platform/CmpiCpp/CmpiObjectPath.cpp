@@ -63,8 +63,9 @@ bool isSameValue(CMPIData const& left, CMPIData const& right)
         return false;
     switch (left.type) {
     case CMPI_string: return std::string_view(getText(left.value.string)) == getText(right.value.string);
-    case CMPI_ref:
-        return isSameInstance(left.value.ref, right.value.ref) && haveSameHost(left.value.ref, right.value.ref);
+    case CMPI_ref: // SFCB returns a null pointer for a reference that it can't parse.
+        return left.value.ref && right.value.ref && isSameInstance(left.value.ref, right.value.ref) &&
+               haveSameHost(left.value.ref, right.value.ref);
     }
     return CmpiData(left).str() == CmpiData(right).str();
 }
