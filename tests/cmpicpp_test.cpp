@@ -137,6 +137,16 @@ TEST(CmpiObjectPathTest, ReturnsItsPartsAndKnowsSuperclasses)
     EXPECT_FALSE(fan.classPathIsA(broker, "CIM_PowerSupply"));
 }
 
+TEST(CmpiObjectPathTest, CreatesTextOfLongPathWithoutObjectManager)
+{
+    std::string const longText(4000, 'a');
+    auto const fan = makePath("", "root/vrt", "ZMV_Fan", {{"Tag", longText}, {"Number", uint16_t{1}}});
+    static auto table = *fan.toCMPI()->ft;
+    table.toString = nullptr; // SFCB's toString would overwrite the stack.
+    fan.toCMPI()->ft = &table;
+    EXPECT_EQ(fan.str(), "root/vrt:ZMV_Fan.Tag=\"" + longText + "\",Number=\"1\"");
+}
+
 TEST(CmpiDataTest, KeepsTypeAndValue)
 {
     expectRoundTrip(true, CMPI_boolean, "boolean", "true");

@@ -178,8 +178,19 @@ bool CmpiObjectPath::classPathIsA(CmpiBroker const& broker, std::string const& c
 
 std::string CmpiObjectPath::str() const
 {
-    CmpiHandle<CMPIString> const text(callCMPI(_path->ft->toString, _path.get()));
-    return getText(text.get());
+    // A client can send a path of any length, but SFCB's toString writes the text to a buffer of 4096 bytes without
+    // checking its length. Therefore, build the text here first, and call toString only for short paths. All values are
+    // in quotation marks, so that this text is at least as long as SFCB's.
+    constexpr size_t maxLengthForToString = 4000;
+    std::string text = getNameSpace().str() + ":" + getClassName().str();
+    for (unsigned int i = 0; i < getKeyCount(); ++i) {
+        auto const [name, value] = getKeyAt(i);
+        text += (i ? "," : ".") + name + "=\"" + value.str() + "\"";
+    }
+    if (text.size() > maxLengthForToString)
+        return text;
+    CmpiHandle<CMPIString> const standardText(callCMPI(_path->ft->toString, _path.get()));
+    return getText(standardText.get());
 }
 
 } // namespace ZMV::CmpiCpp

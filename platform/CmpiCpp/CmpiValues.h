@@ -188,7 +188,9 @@ public:
     bool classPathIsA(CmpiBroker const& broker, std::string const& className) const;
 
     // Returns the path in the form //host/namespace:Class.Key="value",... without white space. The string can be
-    // stored to identify the instance, because it is unique and stays the same after a restart.
+    // stored to identify the instance, because it is unique and stays the same after a restart. If the string is longer
+    // than about 4000 characters, it has no host, and special characters such as white space and quotation marks aren't
+    // escaped.
     std::string str() const;
 
     CMPIObjectPath* toCMPI() const { return _path.get(); }
