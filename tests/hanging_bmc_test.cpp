@@ -231,6 +231,9 @@ TEST(HangingBmcTest, DoesNotPreventShutdown)
         }
         ASSERT_EQ(shutdown.wait_for(std::chrono::seconds(10)), std::future_status::ready);
         server.emplace("rack-server.json");
+        // The new provider must respond even while a thread of the earlier one still waits for the BMC.
+        auto const pass = std::async(std::launch::async, [&] { return (*server)("pass ZMVFan"); });
+        EXPECT_EQ(pass.wait_for(std::chrono::seconds(60)), std::future_status::ready);
         (*server)("wait 60"); // Threads that are repeated regularly must notice that their provider has ended.
         hangingBmc.reset();
         EXPECT_EQ((*server)("enumerate ZMV_Fan"), fans);

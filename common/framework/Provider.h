@@ -175,7 +175,8 @@ private:
 // called, even if there is no subscription left.
 //
 // When a client subscribes to alerts, it has to wait until the object manager has created all providers that raise
-// alerts. Therefore, constructors of derived classes must not access the hardware.
+// alerts. Therefore, constructors of derived classes must not access the hardware, and must not lock a mutex that other
+// threads hold during such an access.
 class AlertingProvider : public Provider, public CmpiCpp::CmpiIndicationProvider {
 public:
     void authorizeFilter(CmpiCpp::CmpiContext const&, _CMPISelectExp const*, std::string const&,

@@ -5,6 +5,7 @@
 #include "Logger.h"
 #include "orbmc.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -51,8 +52,8 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry);
 
 // Shares a handle (any owning pointer) between all objects that need it, which are called its users. Create a static
-// SharedHandle for them. The first call of open() opens the handle. Registering a user doesn't open it, but waits while
-// another thread opens or uses it. The handle is closed when the last user is removed. All functions are thread-safe.
+// SharedHandle for them. The first call of open() opens the handle. The handle is closed when the last user is removed.
+// All functions are thread-safe.
 //
 //     static ZMV::SharedHandle<ZMV::BmcHandle> bmc([] {
 //         auto handle = ZMV::openBmc(ZMV::BmcPreload::sensors);
@@ -78,11 +79,9 @@ public:
 
     explicit constexpr SharedHandle(OpenFunction openHandle) : _openHandle(openHandle) {}
 
-    void addUser()
-    {
-        std::lock_guard const lock(_mutex);
-        ++_users;
-    }
+    // Registers a user. Never waits for a thread that uses the handle. Otherwise, an object manager couldn't load a
+    // provider again while a thread of the unloaded provider still waits for the hardware.
+    void addUser() { ++_users; }
 
     // Undoes a call of addUser(). Closes the handle if it has no other users. Does nothing if it has no users.
     void removeUser()
@@ -141,9 +140,9 @@ public:
 
 private:
     OpenFunction const _openHandle;
-    std::mutex _mutex; // protects _handle and _users
+    std::mutex _mutex; // protects _handle
     Handle _handle;
-    unsigned _users = 0;
+    std::atomic<unsigned> _users = 0; // is only decreased while _mutex is locked
 };
 
 } // namespace ZMV
