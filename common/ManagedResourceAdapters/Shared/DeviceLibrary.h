@@ -21,6 +21,7 @@
 #include <memory>
 #include <optional>
 #include <tuple>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -299,13 +300,7 @@ class DeviceTablesAdapter : public Interface {
 public:
     using DataObject = typename Interface::DataObject;
 
-    DeviceTablesAdapter(Logger const& logger, char const* logSource) : _logger(makeClassLogger(logger, logSource))
-    {
-        sharedTables.addUser();
-    }
-    ~DeviceTablesAdapter() override { sharedTables.removeUser(); }
-    DeviceTablesAdapter(DeviceTablesAdapter const&) = delete;
-    DeviceTablesAdapter& operator=(DeviceTablesAdapter const&) = delete;
+    DeviceTablesAdapter(Logger const& logger, char const* logSource) : _logger(makeClassLogger(logger, logSource)) {}
 
     int32_t getFirstData(bool /*forceGet*/, DataObject* data) override
     {
@@ -330,6 +325,8 @@ private:
             _logger.error("Passed in object is not expected type");
         return data;
     }
+
+    typename std::remove_reference_t<decltype(sharedTables)>::User const _user{sharedTables};
 };
 
 // An adapter that returns the records of one table.
