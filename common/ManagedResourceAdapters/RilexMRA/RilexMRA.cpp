@@ -22,8 +22,7 @@ constexpr RilexBoard supportedBoards[] = {
 } // namespace
 
 InternalRilexControllerMRA::InternalRilexControllerMRA(Logger const& logger)
-    : _logger(makeClassLogger(logger, "InternalRilexControllerMRA")),
-      _broker([this](pcidev_t const& controller) { addEvent(controller); })
+    : _logger(makeClassLogger(logger, "InternalRilexControllerMRA"))
 {
     ZMV::ZMVPhysloc::init(pciDeviceLists);
 }
@@ -35,6 +34,8 @@ InternalRilexControllerMRA::~InternalRilexControllerMRA()
 
 RilexController* InternalRilexControllerMRA::getFirstData()
 {
+    if (!_eventBroker)
+        _eventBroker.emplace([this](pcidev_t const& controller) { addEvent(controller); });
     if (!isComplete())
         findControllers();
     if (!_controllers.empty() && !_reader.joinable())

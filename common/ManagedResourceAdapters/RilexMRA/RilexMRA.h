@@ -8,6 +8,7 @@
 #include "hostTime.h"
 #include "rilexeventbroker.h"
 
+#include <optional>
 #include <stop_token>
 #include <thread>
 
@@ -15,6 +16,8 @@
 // every 30 seconds, and a single controller whenever it sends an event.
 class InternalRilexControllerMRA {
 public:
+    // Doesn't access the hardware, because the constructor of the provider calls this constructor, and must not wait
+    // for the hardware (see AlertingProvider).
     explicit InternalRilexControllerMRA(Logger const& logger);
     ~InternalRilexControllerMRA();
 
@@ -47,7 +50,7 @@ private:
     std::mutex _mutex;                           // protects _events and _timer
     Addresses _events;                           // the controllers that have sent an event since they were last read
     std::unique_ptr<host::IntervalTimer> _timer; // wakes the thread _reader
-    RilexEventBroker const _broker;
+    std::optional<RilexEventBroker> _eventBroker;
     std::jthread _reader;
 };
 

@@ -186,9 +186,7 @@ int ZMVPhysloc::init(int const& flags)
 {
     if (flags & 1)
         pci.addUser();
-    int const hasPciFailed = flags & 1 && !pci.open();
-    int const hasBmcFailed = flags & 2 && !isCellularServer();
-    return hasPciFailed + hasBmcFailed;
+    return flags & 2 && !isCellularServer();
 }
 
 int ZMVPhysloc::close(int const& flags)

@@ -25,8 +25,8 @@ public:
     static int getKind(physloc_t const& location) { return location.bytes[0] & 0x0F; }
 
     // Prepares the class according to the flags. This is optional, but makes other functions faster:
-    // - Bit 0: Reads the lists of PCI devices and keeps them until close is called. Otherwise, getPCIPhysloc reads them
-    //   with each call.
+    // - Bit 0: Lets getPCIPhysloc keep the lists of PCI devices until close is called. Otherwise, getPCIPhysloc reads
+    //   them with each call.
     // - Bit 1: Reads from the BMC whether the server has cells or blades.
     // Returns 1 if bit 1 is set and the BMC hasn't responded yet, otherwise 0. Call close once for each call of init,
     // with the same flags, even if init has failed.
