@@ -27,6 +27,7 @@
 #include <mutex>
 #include <optional>
 #include <set>
+#include <stop_token>
 #include <string>
 #include <thread>
 #include <utility>
@@ -548,6 +549,21 @@ TEST(EndlessEventLogTest, DoesNotPreventSearchForCauseOfShutdown)
     data.setLastBootUpTime(1);
     adapter->getFirstData(false, data);
     EXPECT_EQ(getValue(data, &ComputerSystemMRADataObject::getShutdownCause), shutdownCauseEnum::thermal);
+}
+
+// A faulty BMC returns an entry for each number.
+TEST(EndlessEventLogTest, IsNotReadForever)
+{
+    newestEntryNumber = std::numeric_limits<int32_t>::max();
+    BMC_t bmc;
+    std::stop_source stop;
+    int entryCount = 0;
+    auto const countEntry = [&](ZEL_entry_t const&) {
+        if (++entryCount == 100'000)
+            stop.request_stop();
+    };
+    UnreadLog().read(bmc, countEntry, stop.get_token());
+    EXPECT_LT(entryCount, 100'000);
 }
 
 TEST(LongEventLogTest, IsReadCompletelyOnlyOnceForProcessors)

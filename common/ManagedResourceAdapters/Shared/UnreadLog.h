@@ -21,13 +21,18 @@ struct UnreadLog {
         bool operator==(Range const&) const = default;
     };
     static constexpr Range completeLog = {0, std::numeric_limits<int32_t>::max()};
+    // One call of read() reads at most this number of entries. Otherwise, a faulty BMC that returns an entry for every
+    // number would fill the memory of the server. Real logs are shorter: they usually contain some hundred to a few
+    // thousand entries. In a longer log, the newest entries aren't read until addNewEntriesOrReset() is called.
+    static constexpr int maxEntryCount = 16'384;
 
     std::vector<Range> ranges = {completeLog}; // in ascending order
     int error = 0;                             // result of the last BMC call that failed
 
     bool isEmpty() const { return ranges.empty(); }
     bool isCompletelyUnread() const { return ranges == std::vector{completeLog}; }
-    // Returns true until read() has reached the end of the log, and again after addNewEntriesOrReset().
+    // Returns true until read() has reached the end of the log or maxEntryCount, and again after
+    // addNewEntriesOrReset().
     bool isEndUnknown() const { return !isEmpty() && ranges.back().last == completeLog.last; }
     bool contains(int32_t number) const
     {
@@ -74,8 +79,10 @@ struct UnreadLog {
     template <class Visit>
     void read(BMC_t& bmc, Visit visit, std::stop_token const& stop = {})
     {
+        int remainingEntries = maxEntryCount;
         for (auto const& range : std::exchange(ranges, {}))
-            readRange(bmc, range, visit, stop);
+            if (remainingEntries > 0)
+                readRange(bmc, range, visit, stop, remainingEntries);
     }
 
 private:
@@ -88,7 +95,7 @@ private:
     }
 
     template <class Visit>
-    void readRange(BMC_t& bmc, Range range, Visit visit, std::stop_token const& stop)
+    void readRange(BMC_t& bmc, Range range, Visit visit, std::stop_token const& stop, int& remainingEntries)
     {
         while (!stop.stop_requested()) {
             auto entry = readEntryAtOrAfter(bmc, range.first);
@@ -99,7 +106,7 @@ private:
             if (!_newestRead || entry->number >= _newestRead->number)
                 _newestRead = entry;
             visit(*entry);
-            if (entry->number == range.last)
+            if (--remainingEntries == 0 || entry->number == range.last)
                 return;
             range.first = entry->number + 1;
         }
