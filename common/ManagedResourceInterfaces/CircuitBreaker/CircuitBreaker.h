@@ -96,9 +96,8 @@ private:
     bool waitForResultOfOtherCall(Time begin)
     {
         std::unique_lock lock(_mutex);
-        _changed.wait_for(lock, maxResponseTime,
-                          [&] { return _runningCallsWithoutProbe < 2 || _lastIndependentCheck > begin; });
-        return _lastIndependentCheck > begin && !_hang;
+        _changed.wait_for(lock, maxResponseTime, [&] { return _runningCallsWithoutProbe < 2 || _lastCheck > begin; });
+        return _lastCheck > begin && !_hang;
     }
 
     // Runs the operation, and updates _hang according to the result. During a hang, doesn't run the operation before
@@ -115,10 +114,8 @@ private:
         bool const responds = succeeded || (tookLong && (respondsToOtherCalls ? *respondsToOtherCalls : probe()));
         auto const end = host::getMonotonicMilliseconds();
         std::lock_guard const lock(_mutex);
-        if (responds || tookLong) {
+        if (succeeded || (tookLong && respondsToOtherCalls != true)) {
             _lastCheck = end;
-            if (succeeded || respondsToOtherCalls != true)
-                _lastIndependentCheck = end;
             _changed.notify_all();
         }
         if (responds) {
@@ -138,7 +135,7 @@ private:
     std::optional<bool> getCheckResultSince(Time time)
     {
         std::lock_guard const lock(_mutex);
-        return _lastIndependentCheck > time ? std::optional(!_hang) : std::nullopt;
+        return _lastCheck > time ? std::optional(!_hang) : std::nullopt;
     }
 
     // Returns whether the hardware may be called now. During a hang, only one thread at a time may call the hardware,
@@ -159,11 +156,10 @@ private:
     std::condition_variable _changed; // notified when a call without a probe ends and when _lastCheck changes
     int _runningCallsWithoutProbe = 0;
     std::optional<Hang> _hang; // std::nullopt: the hardware isn't known to hang
-    // The time at which a call last showed whether the hardware responds.
+    // The time at which a call last showed whether the hardware responds. Not updated by an operation that takes long
+    // and fails although another call has shown in the meantime that the hardware responds. Such a failure shows
+    // nothing about the hardware.
     Time _lastCheck = {};
-    // Like _lastCheck, but not updated by an operation that takes long and fails although another call has shown in the
-    // meantime that the hardware responds. Such a failure shows nothing about the hardware.
-    Time _lastIndependentCheck = {};
 };
 
 } // namespace ZMV
