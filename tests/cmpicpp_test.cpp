@@ -8,7 +8,10 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <future>
 #include <limits>
+#include <optional>
 #include <thread>
 
 using namespace CmpiCpp;
@@ -454,4 +457,21 @@ TEST(LoggerTest, WorksUntilProcessHasEnded)
         std::exit(0);
     };
     EXPECT_EXIT(exitProcess(), testing::ExitedWithCode(0), "last: words");
+}
+
+// While OpenPegasus ends a provider, it responds to no requests. It hangs if the provider still waits for a response.
+TEST(CmpiBrokerTest, AllowsNoRequestsWhileProviderIsEnded)
+{
+    constexpr std::chrono::milliseconds shortTime(200);
+    CmpiBroker const endedProvider(getCmpiBroker());
+    CmpiBroker const otherProvider(getCmpiBroker());
+    std::optional<CmpiBroker::Request> runningRequest(std::in_place, endedProvider);
+    std::optional<CmpiBroker::End> end;
+    auto const ending = std::async(std::launch::async, [&] { end.emplace(endedProvider); });
+    EXPECT_EQ(ending.wait_for(shortTime), std::future_status::timeout) << "a request of the provider is still running";
+    runningRequest.reset();
+    ending.wait();
+    auto const newRequest = std::async(std::launch::async, [&] { CmpiBroker::Request const sent(otherProvider); });
+    EXPECT_EQ(newRequest.wait_for(shortTime), std::future_status::timeout) << "the provider is still being ended";
+    end.reset();
 }
