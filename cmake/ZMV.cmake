@@ -43,8 +43,10 @@ endfunction()
 
 # Adds a library that a real server provides: zmv_platform_library(<name> [LINKS ...] [PRIVATE_LINKS ...]). The sources
 # in the folder are the simulated version. If ZMV_HOST_PREFIX is set, the library of the real server is used instead.
-# The headers of the folder must not define functions that use private members, because the classes of a real server
-# have other private members.
+# The plug-ins for a real server are built with copies of the folder's headers, but the classes in the libraries of the
+# real server have other private members. Therefore, the headers must not define functions that use private members.
+# Don't remove private members that seem to be unused: a plug-in reserves as much memory for an object as the header
+# requires, and the library of the real server writes to this memory.
 function(zmv_platform_library name)
     if(NOT ZMV_HOST_PREFIX)
         zmv_library(${name} ${ARGN})
