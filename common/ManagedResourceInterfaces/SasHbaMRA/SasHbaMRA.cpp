@@ -154,8 +154,8 @@ SasCondition toCondition(SasDriveStatus status)
 }
 
 // Returns how a drive affects the overall condition of its adapter. A failed member of a volume is ignored, because the
-// condition of the volume already includes this failure. A failed spare drive only degrades the adapter. A drive that
-// has been removed from a volume is ignored as soon as the volume no longer refers to it.
+// condition of the volume already includes this failure. A failed spare drive only degrades the adapter. If somebody
+// pulls out a drive of a volume, the drive is ignored as soon as the volume no longer refers to it.
 SasCondition getContributionToOverallCondition(SasPhyDrvRecord const& drive)
 {
     constexpr auto ignored = SasCondition::other;
