@@ -474,4 +474,8 @@ TEST(CmpiBrokerTest, AllowsNoRequestsWhileProviderIsEnded)
     auto const newRequest = std::async(std::launch::async, [&] { CmpiBroker::Request const sent(otherProvider); });
     EXPECT_EQ(newRequest.wait_for(shortTime), std::future_status::timeout) << "the provider is still being ended";
     end.reset();
+    EXPECT_EQ(newRequest.wait_for(shortTime), std::future_status::timeout) << "the other provider may be ended next";
+    CmpiBroker const newProvider(getCmpiBroker());
+    CmpiBroker::Request const immediateRequest(newProvider);
+    EXPECT_EQ(newRequest.wait_for(shortTime), std::future_status::timeout) << "new providers don't have to wait";
 }

@@ -13,8 +13,9 @@ namespace ZMV::CmpiCpp {
 
 namespace {
 
-std::mutex mutex; // protects the following variable, and those of all connections that aren't atomic
-steady_clock::time_point nextRequestTime; // when requests may begin again, after a provider has been ended
+std::mutex mutex; // protects lastEndTime, and those variables of all connections that aren't atomic
+// When a provider was last ended. While a provider is being ended, this is a time in the future.
+steady_clock::time_point lastEndTime;
 
 // Wakes the threads that wait for a change of these variables. It is never destroyed, because a thread may still wait
 // at the end of the process.
@@ -29,6 +30,7 @@ CmpiStatus makeError()
 
 struct CmpiBroker::Connection {
     std::atomic<CMPIBroker const*> broker;
+    steady_clock::time_point const creationTime = steady_clock::now();
     bool isEnding = false;
     int runningRequests = 0;
     int runningWork = 0;
@@ -52,9 +54,12 @@ bool CmpiBroker::isEnding() const
 CmpiBroker::Request::Request(CmpiBroker const& itsBroker)
     : broker(itsBroker.toCMPI()), _connection(*itsBroker._connection)
 {
+    // An object manager that is shutting down begins to end the next provider within this time. It creates no new
+    // providers.
+    constexpr seconds delay(3);
     std::unique_lock lock(mutex);
-    while (!_connection.isEnding && steady_clock::now() < nextRequestTime)
-        changed.wait_until(lock, nextRequestTime);
+    while (!_connection.isEnding && _connection.creationTime < lastEndTime && steady_clock::now() < lastEndTime + delay)
+        changed.wait_until(lock, lastEndTime + delay);
     if (_connection.isEnding)
         throw makeError();
     ++_connection.runningRequests;
@@ -87,7 +92,7 @@ CmpiBroker::End::End(CmpiBroker const& broker) : _connection(broker._connection)
 {
     std::unique_lock lock(mutex);
     _connection->isEnding = true;
-    nextRequestTime = steady_clock::now() + std::chrono::hours(24); // The destructor chooses an earlier time.
+    lastEndTime = steady_clock::now() + std::chrono::hours(24); // The destructor corrects this time.
     changed.notify_all();
     changed.wait(lock, [&] { return _connection->runningWork == 0; });
     // The providers of this suite respond to each other within 15 seconds.
@@ -98,7 +103,7 @@ CmpiBroker::End::~End()
 {
     std::lock_guard const lock(mutex);
     _connection->broker = nullptr;
-    nextRequestTime = steady_clock::now() + seconds(3);
+    lastEndTime = steady_clock::now();
     changed.notify_all();
 }
 

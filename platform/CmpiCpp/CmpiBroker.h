@@ -59,7 +59,8 @@ public:
     //
     // This is necessary because OpenPegasus responds to no provider while it ends one, and hangs if it deletes a
     // provider that still waits for a response. Requests from other providers are delayed until shortly after this
-    // provider has ended. If the object manager is shutting down, it ends those providers next.
+    // provider has ended. If the object manager is shutting down, it ends those providers next. Providers that are
+    // created after this end don't have to wait, because an object manager that creates providers isn't shutting down.
     class End {
     public:
         explicit End(CmpiBroker const& broker);
