@@ -23,7 +23,7 @@ Clock::Time Clock::now() const
 
 void Clock::waitUntilAllIdle(std::unique_lock<std::mutex>& lock)
 {
-    _changed.wait(lock, [this] { return std::ranges::all_of(_sleepers, &Sleeper::isIdle); });
+    _sleepersChanged.wait(lock, [this] { return std::ranges::all_of(_sleepers, &Sleeper::isIdle); });
 }
 
 void Clock::waitUntilAllSleep()
@@ -44,7 +44,7 @@ void Clock::advance(Time duration)
                 next = std::min(next, sleeper->_end);
         }
         _advancedBy += std::max(next - calculateTime(), Time::zero());
-        _changed.notify_all();
+        _timeChanged.notify_all();
         waitUntilAllIdle(lock);
     }
 }
@@ -59,7 +59,7 @@ Clock::Sleeper::~Sleeper()
 {
     std::lock_guard const lock(_clock._mutex);
     _clock._sleepers.remove(this);
-    _clock._changed.notify_all();
+    _clock._sleepersChanged.notify_all();
 }
 
 bool Clock::Sleeper::isIdle() const
@@ -80,16 +80,16 @@ bool Clock::Sleeper::sleep(std::chrono::seconds interval, std::stop_token const&
     bool const isOnSchedule = !_isWoken && _end <= now && now < _end + interval;
     _end = (isOnSchedule ? _end : now) + interval;
     _state = State::asleep;
-    _clock._changed.notify_all();
+    _clock._sleepersChanged.notify_all();
     while (!stop.stop_requested() && !isDue()) {
         // If the clock is moved forward, the loop must calculate the remaining time again.
-        _clock._changed.wait_for(lock, stop, _end - _clock.calculateTime(), [this, previous = _clock._advancedBy] {
+        _clock._timeChanged.wait_for(lock, stop, _end - _clock.calculateTime(), [this, previous = _clock._advancedBy] {
             return isDue() || _clock._advancedBy != previous;
         });
     }
     _isWoken = false;
     _state = stop.stop_requested() ? State::stopped : State::working;
-    _clock._changed.notify_all();
+    _clock._sleepersChanged.notify_all();
     return _state == State::working;
 }
 
@@ -97,7 +97,7 @@ void Clock::Sleeper::wake()
 {
     std::lock_guard const lock(_clock._mutex);
     _isWoken = true;
-    _clock._changed.notify_all();
+    _clock._timeChanged.notify_all();
 }
 
 } // namespace machine

@@ -60,9 +60,10 @@ private:
     Time calculateTime() const;
     void waitUntilAllIdle(std::unique_lock<std::mutex>& lock);
 
-    mutable std::mutex _mutex; // protects _advancedBy, _sleepers and the members of each Sleeper
-    std::condition_variable_any _changed;
-    Time _advancedBy = {}; // the total time by which advance() has moved the clock
+    mutable std::mutex _mutex;                    // protects _advancedBy, _sleepers and the members of each Sleeper
+    std::condition_variable_any _timeChanged;     // wakes the threads in Sleeper::sleep()
+    std::condition_variable_any _sleepersChanged; // wakes the threads in waitUntilAllIdle()
+    Time _advancedBy = {};                        // the total time by which advance() has moved the clock
     std::list<Sleeper*> _sleepers;
 };
 
