@@ -8,17 +8,17 @@ namespace scsi {
 
 namespace {
 
+uint8_t readByte(Response response, size_t offset)
+{
+    return offset < response.size() ? response[offset] : 0;
+}
+
 uint64_t readBigEndian(Response response, size_t offset, size_t width)
 {
     uint64_t value = 0;
     for (size_t i = offset; i < offset + width; ++i)
-        value = value << 8 | (i < response.size() ? response[i] : 0);
+        value = value << 8 | readByte(response, i);
     return value;
-}
-
-uint8_t readByte(Response response, size_t offset)
-{
-    return offset < response.size() ? response[offset] : 0;
 }
 
 std::string readText(Response response, size_t offset, size_t width)
