@@ -41,8 +41,9 @@ namespace {
 
 Logger const logger("test");
 
+std::atomic<int> openHandles = 0; // the number of open connections to the BMC and to the management processor
+
 // The state of the simulated BMC. The tests change these variables.
-std::atomic<int> openHandles = 0;
 bool isReachable = true;    // if false, BMC_open fails
 bool canListSensors = true; // if false, BMC_open fails when it has to read the list of sensors
 std::vector<SDR_entry_t> sensors;
@@ -149,6 +150,17 @@ int BMC_CmdRsp(BMC_t*, uint8_t const* request, int, uint8_t* response, int)
 {
     response[0] = request[2];
     return hangDuration.count() > 0 || sensors.empty() ? hangAndFail() : 0;
+}
+
+bool SMIFMRI::openMP()
+{
+    ++openHandles;
+    return true;
+}
+
+void SMIFMRI::closeMP()
+{
+    --openHandles;
 }
 
 // Simulates a management processor that hangs. The function doesCommandHang selects the commands that get no response.
@@ -508,6 +520,7 @@ TEST(HangingManagementProcessorTest, GetsNoFurtherCommandsAfterFailure)
     EXPECT_EQ(adapter->setOSHostNameInMP("rack1"), 3);
     adapter->getFirstData(&data);
     EXPECT_EQ(failedCalls, 2) << "one command writes the host name, and a simple one checks the processor";
+    EXPECT_EQ(openHandles, 0) << "each connection must be closed";
 }
 
 TEST(HangingManagementProcessorTest, RespondsToOtherCommandsIfOnlyOneHangs)

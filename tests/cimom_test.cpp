@@ -401,7 +401,9 @@ TEST(StatusScreenTest, ShowsHardwareAndItsStatus)
                                        HasSubstr(makeLine("    Cooling Collection", "OK", "fans: 6")),
                                        HasSubstr(makeLine("    Power Collection", "OK", "power supplies: 2")),
                                        HasSubstr(makeLine("    Storage Array Consolidated Status", "OK",
-                                                          "controllers: 2, enclosures: 3, drives: 15, volumes: 5"))));
+                                                          "controllers: 2, enclosures: 3, drives: 15, volumes: 5")),
+                                       Not(HasSubstr("\n        "))))
+        << "lines about broken parts begin with eight spaces, but this server is healthy";
     for (auto const* change :
          {"'/bmc/sensors/Fan 1/states' 16", "'/bmc/sensors/Power Supply 1/states' 5", "/host/interfaces/2/link false",
           "/host/interfaces/3/up false", // a port that is switched off is no error

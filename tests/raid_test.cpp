@@ -225,9 +225,12 @@ TEST_F(RaidTest, CombinesStatusesOfAllPartsIntoStatusOfController)
 TEST_F(RaidTest, SendsAlertsWhenStatusOfDriveChanges)
 {
     // The first pass reports problems that already exist. Each later pass only reports changes.
-    resetControllerWith(R"({"drives": {"0": {"status": "0x8006"}, "1": {"status": "0x8003"}}})");
+    resetControllerWith(
+        R"({"drives": {"0": {"status": "0x8006", "supportsGasGauge": true}, "1": {"status": "0x8003"}}})");
     server("subscribe");
     EXPECT_EQ(runPassAndGetEvents(), "206 trap 3049 flags 12 status 8");
+    EXPECT_EQ(selectProperties({"OperationalStatus"}, getFirstInstance(enumerate("ZMV_VZDiskDrive"))),
+              "OperationalStatus = {5, 32774};\n");
     EXPECT_EQ(runPassAndGetEvents(), "");
     struct {
         char const* status;
