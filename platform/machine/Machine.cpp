@@ -8,6 +8,7 @@
 
 #include <fstream>
 #include <mutex>
+#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -32,10 +33,9 @@ std::string getErrorText(std::exception const& error)
 // Returns an empty text if the file can't be read.
 std::string readText(fs::path const& file)
 {
-    std::error_code ignored;
-    if (std::ifstream stream(file); stream && !fs::is_directory(file, ignored))
-        return {std::istreambuf_iterator<char>(stream), {}};
-    return {};
+    std::ostringstream text;
+    text << std::ifstream(file).rdbuf();
+    return std::move(text).str();
 }
 
 Json parse(std::string const& text, fs::path const& file)
