@@ -30,7 +30,8 @@ std::set<std::string> getLines(std::string const& text)
     return lines;
 }
 
-// Splits printed instances into single instances. Leaves out all properties that contain a time.
+// Splits printed instances into single instances. Leaves out all properties that contain a time, and the instances that
+// count the checks of the hardware.
 std::set<std::string> parseInstances(std::string const& text)
 {
     std::istringstream lines(text);
@@ -41,7 +42,7 @@ std::set<std::string> parseInstances(std::string const& text)
             instance.clear();
         if (line.find("Time") == line.npos)
             instance += line + '\n';
-        if (line == "};")
+        if (line == "};" && !instance.starts_with("instance of ZMV_ExecutiveStatus "))
             instances.insert(instance);
     }
     return instances;
@@ -64,16 +65,10 @@ std::string runCommands(Server& server, std::string const& commands)
     return output;
 }
 
-// Returns commands such as "enumerate ZMV_Fan" for all published classes, separated by line breaks. Leaves out the
-// classes of the executive, because a request for the class ZMV_AutoStartExecutive would start the executive.
-std::string makeCommandsForAllClasses(char const* command, Server& server)
-{
-    std::string commands;
-    for (auto const& [className, nameSpace, provider, library] : server.manager().registry().getPublishedClasses())
-        if (provider != "ZMVExecutive")
-            commands += std::string(command) + " " + className + " --namespace " + nameSpace + "\n";
-    return commands;
-}
+// Commands that print all instances.
+constexpr char const* enumerateAll = R"(enumerate CIM_ManagedElement
+                                        enumerate association
+                                        enumerate CIM_ManagedElement --namespace root/cimv2)";
 
 // Finds the associations among the given paths of instances. Returns the class of each association, with the roles and
 // classes of its ends: "ZMV_SystemFan GroupComponent=ZMV_ComputerSystem PartComponent=ZMV_Fan". The roles are sorted.
@@ -157,7 +152,7 @@ TEST(ClientTest, CanSendRequestsWhileHardwareChanges)
         server("wait 130"); // The memory is checked every two minutes.
         for (int i = 0; i < 3; ++i)
             server("pass");
-        return parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)));
+        return parseInstances(runCommands(server, enumerateAll));
     };
     auto const initialInstances = runPassesAndGetInstances();
 
@@ -207,12 +202,10 @@ namespace {
 constexpr char const* twoPasses = "wait 121\npass\nwait 121\npass\n";
 
 // Starts a second server in a new process, executes the commands there, and returns all instances of the second server.
-// `server` is only used to find out which classes exist.
-std::set<std::string> runNewServerAndGetInstances(std::filesystem::path const& machine, std::string const& commands,
-                                                  Server& server)
+std::set<std::string> runNewServerAndGetInstances(std::filesystem::path const& machine, std::string const& commands)
 {
     auto const file = machine::Machine::current().getRootFolder() / "commands";
-    std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << makeCommandsForAllClasses("enumerate", server);
+    std::ofstream(file) << "pass\n" << commands << '\n' << twoPasses << enumerateAll;
     auto const [output, status] =
         runShell("'" CIMOM "' --machine '" + machine.string() + "' - <'" + file.string() + "'");
     EXPECT_EQ(status, 0) << output;
@@ -272,9 +265,9 @@ TEST_P(HardwareChangeTest, LeadsToSameInstancesAsRestart)
     runCommands(server, twoPasses);
     auto const changed = machine::Machine::current().getRootFolder() / "changed.json";
     std::ofstream(changed) << server("show ''");
-    EXPECT_THAT(getDifferences(runNewServerAndGetInstances(changed, "", server),
-                               parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)))),
-                testing::IsEmpty());
+    EXPECT_THAT(
+        getDifferences(runNewServerAndGetInstances(changed, ""), parseInstances(runCommands(server, enumerateAll))),
+        testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(, HardwareChangeTest, testing::ValuesIn(changes),
@@ -347,9 +340,7 @@ protected:
     // Returns the paths of all instances except associations.
     std::set<std::string> getElementPaths()
     {
-        auto paths = getLines(runCommands(server, makeCommandsForAllClasses("names", server)));
-        std::erase_if(paths, [](auto const& path) { return !describeAssociations(path).empty(); });
-        return paths;
+        return getLines(server("names CIM_ManagedElement") + server("names CIM_ManagedElement --namespace root/cimv2"));
     }
 
     Server server{"rack-server.json"};
@@ -381,8 +372,8 @@ TEST_P(HardwareFaultTest, IsReportedOnceDespiteFailedReadings)
     EXPECT_EQ(runPassesAndGetEvents(), fault.isHidden ? fault.alert : "");
     EXPECT_EQ(getStatus(fault.device), fault.status);
     // All instances must be the same as on a server on which no reading has failed.
-    EXPECT_THAT(getDifferences(runNewServerAndGetInstances(MACHINES "/rack-server.json", fault.commands, server),
-                               parseInstances(runCommands(server, makeCommandsForAllClasses("enumerate", server)))),
+    EXPECT_THAT(getDifferences(runNewServerAndGetInstances(MACHINES "/rack-server.json", fault.commands),
+                               parseInstances(runCommands(server, enumerateAll))),
                 testing::IsEmpty());
 }
 
