@@ -1,5 +1,5 @@
-# Functions that install the required packages and build the suite, for the scripts run, test and .ci/run. Source this
-# file in the main folder of the repository.
+# Functions that install the required packages, and build and test the suite, for the scripts run, test and .ci/run.
+# Source this file in the main folder of the repository.
 
 # The Debian packages that are necessary to build and test the suite.
 packages="g++ cmake ninja-build nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libssl-dev libarchive-dev
@@ -77,3 +77,9 @@ build() (
     fi
     compile --preset "$preset" ${@:+--target "$@"}
 )
+
+# Runs the tests of a preset: run_tests PRESET [CTEST-ARGUMENT...]. Runs twice as many tests at a time as there are
+# processors, because many tests spend most of their time waiting.
+run_tests() {
+    ctest --preset "$1" --parallel $((2 * $(nproc))) --progress "${@:2}"
+}
