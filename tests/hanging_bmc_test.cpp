@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <future>
+#include <map>
 #include <optional>
 #include <string>
 #include <thread>
@@ -167,19 +168,21 @@ TEST(HangingBmcTest, DelaysNoResponseForMoreThan20Seconds)
 TEST(HangingBmcTest, DelaysResultOfMethodUntilItHasEnded)
 {
     Server server("rack-server.json");
-    auto const repairAll = [&] { return server("invoke '" + logPath + "' RepairAll"); };
-    std::future<std::string> result, laterResult;
+    std::vector<std::future<std::string>> results;
     {
         HangingBmc const hangingBmc(Hang::changes);
-        result = std::async(std::launch::async, repairAll);
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        laterResult = std::async(std::launch::async, repairAll);
-        EXPECT_EQ(laterResult.wait_for(std::chrono::seconds(60)), std::future_status::ready);
-        EXPECT_EQ(result.wait_for(std::chrono::seconds(2)), std::future_status::timeout);
+        for (int i = 0; i < 5; ++i)
+            results.push_back(
+                std::async(std::launch::async, [&] { return server("invoke '" + logPath + "' RepairAll"); }));
+        std::this_thread::sleep_for(std::chrono::seconds(20));
     }
-    EXPECT_EQ(result.get(), "return = 0;\n");
-    EXPECT_EQ(laterResult.get(), "error 1 ERR_FAILED: the hardware doesn't respond\n")
-        << "if many clients waited for the first call, the object manager would run out of threads";
+    std::map<std::string, int> counts;
+    for (auto& result : results)
+        ++counts[result.get()];
+    // If more than four calls waited until the BMC responds, the object manager could run out of threads.
+    EXPECT_THAT(counts,
+                testing::UnorderedElementsAre(testing::Pair("return = 0;\n", 4),
+                                              testing::Pair("error 1 ERR_FAILED: the hardware doesn't respond\n", 1)));
 }
 
 // A method must not delete new log entries hours later, when its client has already given up.

@@ -87,7 +87,12 @@ void ZMVZELRecordLogProvider::refreshLogIfDue()
 void ZMVZELRecordLogProvider::invokeProviderMethod(CmpiContext const& context, CmpiObjectPath const& path,
                                                    CmpiName const& method, CmpiArgs const&, CmpiMethodResult& result)
 {
-    auto const changeLock = _changeMutex.lockWithTimeout();
+    if (!_freeChanges.try_acquire_for(std::chrono::seconds(15)))
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
+    struct Releaser {
+        std::counting_semaphore<>& freeChanges;
+        ~Releaser() { freeChanges.release(); }
+    } const releaser{_freeChanges};
     auto const log = openLogForChange(); // before findOperation(), which may also wait until the BMC responds
     auto const operation = findOperation(context, path, method);
     if (!operation) {

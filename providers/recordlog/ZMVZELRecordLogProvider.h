@@ -10,6 +10,7 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <semaphore>
 
 namespace ZMV {
 
@@ -48,9 +49,10 @@ private:
     void readAndPublishLog();
     void publishLog(Entries entries);
 
-    // Locked while a CIM method changes the log. If the BMC hangs meanwhile, the lock isn't released, and further calls
-    // fail after 15 seconds. Without this limit, each further call would leave behind a thread.
-    HardwareMutex _changeMutex;
+    // Limits how many CIM methods change the log at the same time. If the BMC responds to none of them, further calls
+    // fail after 15 seconds. Without this limit, each further call would leave behind a thread. The methods don't
+    // exclude each other, because the BMC and other programs can also change the log at any time.
+    std::counting_semaphore<> _freeChanges{4};
     std::atomic<bool> _isPublished = false;
     HardwareMutex _readMutex; // protects _zelMRA, _server, _completeReadAttempt and _nextReadTime
     std::unique_ptr<ZELMRA> const _zelMRA;
