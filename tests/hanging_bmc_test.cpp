@@ -174,7 +174,7 @@ TEST(HangingBmcTest, DelaysResultOfMethodUntilItHasEnded)
         for (int i = 0; i < 5; ++i)
             results.push_back(
                 std::async(std::launch::async, [&] { return server("invoke '" + logPath + "' RepairAll"); }));
-        std::this_thread::sleep_for(std::chrono::seconds(20));
+        std::this_thread::sleep_for(std::chrono::seconds(20)); // One of the calls fails after 15 seconds.
     }
     std::map<std::string, int> counts;
     for (auto& result : results)
