@@ -317,6 +317,13 @@ TEST_F(FibreChannelTest, PublishesUnknownStatusUntilSearchForAdaptersSucceeds)
     EXPECT_EQ(enumerate("ZMV_FCHBAGroupSystemSpecificCollection"), "");
 }
 
+TEST_F(FibreChannelTest, AcceptsStatusOfOtherAdaptersAtEndOfList)
+{
+    server("set /fibreChannel null");
+    server(R"(set /failures '{"FcHbaMRA": {"*": 2}}')");
+    EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2};\n");
+}
+
 TEST_F(FibreChannelTest, PublishesStatusOfAdapterWithoutPorts)
 {
     server("set /fibreChannel/0b:00.0/ports '[]'");

@@ -1,5 +1,6 @@
 #include "ZMVFCHBAProvider.h"
 
+#include "MRAProtocol.h"
 #include "associations.h"
 
 #include <algorithm>
@@ -59,6 +60,9 @@ bool ZMVFCHBAProvider::updateFoundAdapters()
     int failure = 0;
     auto status = FCHBA_ADAPTER_OK;
     for (AdapterRecord next(library.getFirstData(status));; next.reset(library.getNextData(next.get(), status))) {
+        // At the end of the list, the library of a real server may return this status, as other adapter libraries do.
+        if (!next && static_cast<int>(status) == MRA_NO_MORE_DATA)
+            status = FCHBA_ADAPTER_OK;
         if (status != FCHBA_ADAPTER_OK)
             failure = status;
         if (!next)
