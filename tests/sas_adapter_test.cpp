@@ -386,7 +386,7 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
     } const cases[] = {
         {"fans", {good, good}, 2, SasCondition::ok},
         {"fans", {good, critical}, 5, SasCondition::degraded},
-        {"fans", {good, absent}, 5, SasCondition::degraded},
+        {"fans", {good, absent}, 2, SasCondition::ok},
         {"fans", {good, unknown}, 2, SasCondition::ok},
         {"fans", {critical, unrecoverable}, 3, SasCondition::failed},
         {"fans", {absent}, 4, SasCondition::ok},
@@ -402,6 +402,7 @@ TEST_F(SasHbaMRATest, CombinesStatesOfFansPowerSuppliesAndSensorsOfEnclosure)
     };
     for (auto const& [parts, states, status, condition] : cases) {
         SCOPED_TRACE(parts + testing::PrintToString(states));
+        control = {};
         Machine::current().start(Json::parse(serverDescription));
         setAdapterField(std::string("/enclosures/BX1/") + parts, states);
         EXPECT_EQ(updateAndGetFirstAdapter().overallCondition, condition);
@@ -422,6 +423,9 @@ TEST_F(SasHbaMRATest, ReportsRemovedFanButNoUnusedFanConnectors)
     setAdapterField("/enclosures/BX1/fans", {good, absent, absent});
     updateAndGetFirstAdapter();
     EXPECT_EQ(getBox().fanStatus, SasFanStatus::degraded);
+    setAdapterField("/enclosures/BX1/fans", {absent, absent, absent});
+    updateAndGetFirstAdapter();
+    EXPECT_EQ(getBox().fanStatus, SasFanStatus::failed);
     setAdapterField("/enclosures/BX1/fans", {good, unknown, absent});
     updateAndGetFirstAdapter();
     EXPECT_EQ(getBox().fanStatus, SasFanStatus::ok);

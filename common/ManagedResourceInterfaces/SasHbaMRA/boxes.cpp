@@ -14,10 +14,10 @@ constexpr uint8_t manufacturerInformation[] = {0x40, 0x01, 0, 0};
 // `isFanMissing` is true if there have been more fans before.
 SasFanStatus getFanStatus(scsi::ElementCounts const& fans, bool isFanMissing)
 {
-    if (fans.good + fans.warning + fans.failed == 0)
-        return fans.unknown ? SasFanStatus::unknown : SasFanStatus::none;
+    if (fans.good + fans.warning + fans.failed == 0 && fans.unknown)
+        return SasFanStatus::unknown;
     if (fans.good + fans.warning == 0)
-        return SasFanStatus::failed;
+        return fans.failed || isFanMissing ? SasFanStatus::failed : SasFanStatus::none;
     return fans.warning + fans.failed == 0 && !isFanMissing ? SasFanStatus::ok : SasFanStatus::degraded;
 }
 
