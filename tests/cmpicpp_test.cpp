@@ -216,6 +216,17 @@ TEST(CmpiInstanceTest, ReplacesPropertyThatIsAddedAgain)
     EXPECT_EQ(instance.getPropertyAt(0).second.as<uint32_t>(), 2u);
 }
 
+TEST(CmpiInstanceTest, LeavesOutPropertyThatObjectManagerRefuses)
+{
+    auto instance = makeCmpiInstance(broker, makePath("", "", "C"));
+    instance.addProperty("HealthState", "5");
+    instance.addProperty("Tag", "1");
+    ASSERT_EQ(instance.getPropertyCount(), 1u);
+    EXPECT_EQ(instance.getPropertyAt(0).first, "Tag");
+    EXPECT_THAT(machine::Machine::current().takeErrors(),
+                ElementsAre("C: the CIM schema defines another type for HealthState"));
+}
+
 TEST(CmpiInstanceTest, HasIndependentCopies)
 {
     auto origin = std::make_unique<CmpiInstance>(makeCmpiInstance(broker, makePath("", "", "C", {{"K", "1"}})));

@@ -28,7 +28,10 @@ void CmpiContext::addEntry(std::string const& name, bool value)
 
 void CmpiInstance::addProperty(CmpiName const& name, CmpiValue const& value)
 {
-    callCMPI(_instance->ft->setProperty, _instance.get(), name.c_str(), value.value(), value.type());
+    try {
+        callCMPI(_instance->ft->setProperty, _instance.get(), name.c_str(), value.value(), value.type());
+    } catch (CmpiStatus const&) { // The instance is still useful without this property.
+    }
 }
 
 CmpiData CmpiInstance::getProperty(CmpiName const& name) const

@@ -204,6 +204,9 @@ public:
     explicit CmpiInstance(CMPIInstance* owned) : _instance(owned) {}
 
     // Adds a property. If the property already exists, changes its value and keeps its position.
+    //
+    // Does nothing if the object manager refuses the property, for example because the MOF files declare another type.
+    // Otherwise, a single property could prevent all instances or alerts of a class.
     void addProperty(CmpiName const& name, CmpiValue const& value);
     CmpiData getProperty(CmpiName const& name) const; // throws CMPI_RC_ERR_NOT_FOUND if the property is missing
     unsigned int getPropertyCount() const;

@@ -3,6 +3,8 @@
 #include "propertyTypes.h"
 #include "text.h"
 
+#include <Machine.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <ctime>
@@ -332,7 +334,15 @@ CMPIInstanceFT const Instance::functions = {
         [](auto* instance, auto* name, auto* value, auto valueType) {
             return callAndReturnStatus([&] {
                 Value property(valueType, value);
-                requireStandardType(name, property.data().type);
+                try {
+                    requireStandardType(name, property.data().type);
+                } catch (CimError const& error) {
+                    // Providers ignore this exception and only leave out the property. Therefore, also report an error
+                    // of the simulated server, so that tests fail.
+                    machine::Machine::current().reportError(fromCMPI(instance).path.className.text + ": " +
+                                                            error.what());
+                    throw;
+                }
                 fromCMPI(instance).properties.set(name, std::move(property));
             });
         },
