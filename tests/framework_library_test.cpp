@@ -2,6 +2,7 @@
 // framework_test.cpp tests the framework as a whole.
 #include "BackgroundTask.h"
 #include "Clock.h"
+#include "CmpiMBService.h"
 #include "DataStore.h"
 #include "HardwareMutex.h"
 #include "JQAlertIndication.h"
@@ -175,6 +176,27 @@ extern "C" int fsync(int file)
     if (std::filesystem::is_directory("/proc/self/fd/" + std::to_string(file)))
         storeAfterPowerCut = readStoreFile();
     return fdatasync(file);
+}
+
+// In SFCB, the path of an instance can't be read if no MOF file declares its class.
+TEST_F(FrameworkLibraryTest, LeavesOutInstancesAndAlertsOfMissingClasses)
+{
+    auto const path = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "ZMV_Missing");
+    auto const instance = makeCmpiInstance(ZMVUtil::broker(), path);
+    static auto functions = *instance.toCMPI()->ft;
+    functions.getObjectPath = [](auto*, CMPIStatus* status) -> CMPIObjectPath* {
+        *status = {CMPI_RC_ERR_INVALID_CLASS, nullptr};
+        return nullptr;
+    };
+    instance.toCMPI()->ft = &functions;
+    IgnoredInstances ignored;
+    LoggedInstanceResult result(logger, ignored);
+    result.deliver(instance);
+    EXPECT_EQ(result.size(), 0);
+    EXPECT_EQ(log.takeLines(), " error: can't deliver an instance of ZMV_Missing: 5 ERR_INVALID_CLASS\n");
+    CmpiMBService const service(ZMVUtil::broker(), logger);
+    EXPECT_EQ(getThrownStatus([&] { service.deliverIndication(context, rootNameSpace, instance); }),
+              "5 ERR_INVALID_CLASS");
 }
 
 TEST_F(FrameworkLibraryTest, LogsEachOperationOfProvider)

@@ -43,7 +43,13 @@ constexpr char const* closingParenthesis = std::is_same_v<Value, double> || std:
 
 void LoggedInstanceResult::deliver(CmpiInstance const& instance)
 {
-    _logger.info("deliver(%s)", instance.getPath().str().c_str());
+    try {
+        _logger.info("deliver(%s)", instance.getPath().str().c_str());
+    } catch (CmpiStatus const& status) {
+        // Go on, because the result can also contain instances of other classes.
+        _logger.error("can't deliver an instance of %s: %s", instance.getClassName().c_str(), status.str().c_str());
+        return;
+    }
     _inner.deliver(instance);
     ++_count;
 }

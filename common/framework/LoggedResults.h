@@ -8,6 +8,7 @@ class LoggedInstanceResult : public CmpiCpp::CmpiInstanceResult {
 public:
     LoggedInstanceResult(Logger const& logger, CmpiCpp::CmpiInstanceResult& inner) : _logger(logger), _inner(inner) {}
 
+    // If no MOF file declares the class of the instance, only logs an error.
     void deliver(CmpiCpp::CmpiInstance const& instance) override;
     int size() const { return _count; }
 

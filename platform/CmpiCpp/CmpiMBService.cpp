@@ -53,6 +53,7 @@ void CmpiMBService::deliverIndication(CmpiContext const& context, CmpiName const
 {
     // This isn't a CmpiBroker::Request, because the object manager returns at once, without calling other providers.
     auto const* const broker = _broker.toCMPI();
+    indication.getPath(); // Throws CmpiStatus if no MOF file declares the class of the alert. SFCB would crash.
     callCMPI(broker->bft->deliverIndication, broker, context.toCMPI(), nameSpace.c_str(), indication.toCMPI());
 }
 

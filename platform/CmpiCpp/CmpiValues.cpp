@@ -56,7 +56,7 @@ CmpiObjectPath CmpiInstance::getPath() const
 
 CmpiName CmpiInstance::getClassName() const
 {
-    return getPath().getClassName();
+    return _className.empty() ? getPath().getClassName() : _className;
 }
 
 unsigned int CmpiArray::getSize() const
@@ -142,7 +142,8 @@ CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker, CmpiName const& name
 
 CmpiInstance makeCmpiInstance(CmpiBroker const& broker, CmpiObjectPath const& path)
 {
-    return CmpiInstance(callCMPI(broker.toCMPI()->eft->newInstance, broker.toCMPI(), path.toCMPI()));
+    return CmpiInstance(callCMPI(broker.toCMPI()->eft->newInstance, broker.toCMPI(), path.toCMPI()),
+                        path.getClassName());
 }
 
 CmpiArray makeCmpiArray(CmpiBroker const& broker, int size, unsigned short elementType)

@@ -201,7 +201,10 @@ private:
 
 class CmpiInstance {
 public:
-    explicit CmpiInstance(CMPIInstance* owned) : _instance(owned) {}
+    explicit CmpiInstance(CMPIInstance* owned, CmpiName className = {})
+        : _instance(owned), _className(std::move(className))
+    {
+    }
 
     // Adds a property. If the property already exists, changes its value and keeps its position.
     //
@@ -211,13 +214,16 @@ public:
     CmpiData getProperty(CmpiName const& name) const; // throws CMPI_RC_ERR_NOT_FOUND if the property is missing
     unsigned int getPropertyCount() const;
     std::pair<std::string, CmpiData> getPropertyAt(unsigned int index) const;
-    CmpiObjectPath getPath() const;
+    CmpiObjectPath getPath() const; // in SFCB, throws CMPI_RC_ERR_INVALID_CLASS if no MOF file declares the class
     CmpiName getClassName() const;
 
     CMPIInstance* toCMPI() const { return _instance.get(); }
 
 private:
     CmpiHandle<CMPIInstance> _instance;
+    // The name of the class if makeCmpiInstance() has created the instance, otherwise empty. The name is stored because
+    // getPath() fails in SFCB if no MOF file declares the class.
+    CmpiName _className;
 };
 
 // An array whose size can't change. Elements are null until they are set.
