@@ -199,6 +199,20 @@ TEST_F(FrameworkLibraryTest, LeavesOutInstancesAndAlertsOfMissingClasses)
               "5 ERR_INVALID_CLASS");
 }
 
+// An object manager may refuse to create a path if its class doesn't exist.
+TEST_F(FrameworkLibraryTest, ReturnsNoAddressesIfTheirClassIsMissing)
+{
+    auto functions = *broker.eft;
+    functions.newObjectPath = [](auto*, auto*, auto*, CMPIStatus* status) -> CMPIObjectPath* {
+        *status = {CMPI_RC_ERR_INVALID_CLASS, nullptr};
+        return nullptr;
+    };
+    CMPIBroker strictBroker = broker;
+    strictBroker.eft = &functions;
+    ZMVUtil::setBroker(CmpiBroker(&strictBroker));
+    EXPECT_EQ(queryNetworkAddresses(context, logger), std::nullopt);
+}
+
 TEST_F(FrameworkLibraryTest, LogsEachOperationOfProvider)
 {
     IgnoredInstances instances;

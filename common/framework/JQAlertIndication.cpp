@@ -98,8 +98,8 @@ std::shared_ptr<AlertingServer const> readServerData(Logger logger)
 std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiContext const& context, Logger const& logger)
 {
     constexpr uint16_t ipv4 = 4096, ipv6 = 4097;
-    auto const endpoints = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "JQ_IPProtocolEndpoint");
     try {
+        auto const endpoints = makeCmpiObjectPath(ZMVUtil::broker(), rootNameSpace, "JQ_IPProtocolEndpoint");
         std::vector<std::string> addresses;
         auto found = CmpiMBService(ZMVUtil::broker(), logger).enumInstances(context, endpoints, nullptr);
         while (found.hasNext()) {

@@ -74,8 +74,8 @@ void ZMVBaseServerProvider::queryObjectManager(CmpiContext const& context)
 std::optional<ZMVBaseServerProvider::Hypervisor>
 ZMVBaseServerProvider::_getHypervisorIdentity(CmpiContext const& context)
 {
-    auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/cimv2", "VMware_HypervisorSoftwareIdentity");
     try {
+        auto const path = makeCmpiObjectPath(ZMVUtil::broker(), "root/cimv2", "VMware_HypervisorSoftwareIdentity");
         auto identities = CmpiMBService(ZMVUtil::broker(), _logger).enumInstances(context, path, nullptr);
         while (identities.hasNext()) {
             auto const identity = identities.getNext().as<CmpiInstance>();
