@@ -91,7 +91,7 @@ TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
         {"ZMVMemory", 30, 6, 24},       {"ZMVPowerSupply", 30, 8, 22},  {"ZMVEthernetPort", 30, 16, 14},
         {"ZMVRilex", 30, 18, 12},       {"ZMVFCHBA", 30, 20, 10},       {"ZMVSASHBA", 30, 28, 2},
         {"DEVIRIzed", 30, 30, 1},       {"ZMVRackvaneLite", 30, 32, 1}, {"ZMVQKInstaller", 10, 34, 1},
-        {"ZMVZELRecordLog", 30, 36, 1},
+        {"ZMVZELRecordLog", 30, 36, 1}, {"WithoutInterval", 30, 0, 30},
     };
     auto instances = Json::array();
     for (auto const& worker : workers) {
@@ -103,6 +103,7 @@ TEST_F(ExecutiveTest, CallsEachWorkerAtItsInterval)
                                {"WorkerPollInterval", {{"uint16", worker.interval}}},
                                {"WorkerPollIntervalStagger", {{"uint16", worker.firstCallAdvance}}}}}});
     }
+    instances.back()["properties"].erase("WorkerPollInterval");
     Machine::current().setField(
         "/cim", {{"instances", instances}, {"methods", {{"TEST_AutoStartDescribed.PerformWork", {{"return", 0}}}}}});
     tick();

@@ -139,9 +139,8 @@ std::string ExecutiveLoop::addWorkerIfNew(CmpiInstance const& autostart)
 {
     auto const name = readProperty<std::string>(autostart, "ProviderName");
     auto const nameSpace = readProperty<std::string>(autostart, "WorkerMethodNameSpace");
-    auto const interval = readProperty<uint16_t>(autostart, "WorkerPollInterval");
-    if (!name || !nameSpace || !interval)
-        throw CmpiStatus(CMPI_RC_ERR_FAILED, "ProviderName, WorkerMethodNameSpace or WorkerPollInterval is missing");
+    if (!name || !nameSpace)
+        throw CmpiStatus(CMPI_RC_ERR_FAILED, "ProviderName or WorkerMethodNameSpace is missing");
     if (std::ranges::find(_workers, *name, &ExecutiveWorker::providerName) != _workers.end())
         return *name;
     auto const startedHostName = readProperty<std::string>(autostart, "ProviderStartedHostname");
@@ -156,7 +155,9 @@ std::string ExecutiveLoop::addWorkerIfNew(CmpiInstance const& autostart)
         std::lock_guard const lock(_mutex);
         _statuses.createInstance(status);
     }
-    _workers.push_back({*name, autostart.getClassName().str(), *nameSpace, *interval,
+    // OpenPegasus refuses the intervals if the MOF files declare another type for them.
+    _workers.push_back({*name, autostart.getClassName().str(), *nameSpace,
+                        readProperty<uint16_t>(autostart, "WorkerPollInterval").value_or(30),
                         readProperty<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});
     return *name;
 }
