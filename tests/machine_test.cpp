@@ -304,6 +304,23 @@ TEST(ClockTest, WakesThreadEachTimeItsSleepEnds)
     EXPECT_GE(host::getMonotonicSeconds() - startTime, 2h);
 }
 
+TEST(ClockTest, StandsStillWhileThreadWorks)
+{
+    using namespace std::chrono_literals;
+    auto& clock = machine::Clock::current();
+    std::chrono::nanoseconds workDuration = 1h;
+    host::IntervalTimer timer;
+    std::jthread const thread([&](std::stop_token const& stop) {
+        while (timer.sleep(120s, stop)) {
+            auto const startTime = clock.now();
+            std::this_thread::sleep_for(1ms);
+            workDuration = clock.now() - startTime;
+        }
+    });
+    clock.advance(120s);
+    EXPECT_EQ(workDuration, 0ns);
+}
+
 // The test moves the clock forward until 10 milliseconds before the end of the sleep. The thread must wake after the
 // remaining 10 milliseconds of real time.
 TEST(ClockTest, AlsoRunsInRealTime)

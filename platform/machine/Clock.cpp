@@ -12,7 +12,7 @@ Clock& Clock::current()
 
 Clock::Time Clock::calculateTime() const
 {
-    return std::chrono::steady_clock::now().time_since_epoch() + _advancedBy;
+    return _stopTime.value_or(std::chrono::steady_clock::now().time_since_epoch()) + _advancedBy;
 }
 
 Clock::Time Clock::now() const
@@ -34,8 +34,10 @@ void Clock::waitUntilAllSleep()
 
 void Clock::advance(Time duration)
 {
+    std::lock_guard const advanceLock(_advanceMutex);
     std::unique_lock lock(_mutex);
     waitUntilAllIdle(lock);
+    _stopTime = std::chrono::steady_clock::now().time_since_epoch();
     auto const end = calculateTime() + duration;
     for (auto next = Time::zero(); next < end;) {
         next = end;
@@ -47,6 +49,8 @@ void Clock::advance(Time duration)
         _timeChanged.notify_all();
         waitUntilAllIdle(lock);
     }
+    _advancedBy -= std::chrono::steady_clock::now().time_since_epoch() - *_stopTime;
+    _stopTime.reset();
 }
 
 Clock::Sleeper::Sleeper(Clock& clock) : _clock(clock)

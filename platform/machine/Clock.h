@@ -5,6 +5,7 @@
 #include <condition_variable>
 #include <list>
 #include <mutex>
+#include <optional>
 #include <stop_token>
 
 namespace machine {
@@ -18,7 +19,8 @@ public:
     Time now() const;
 
     // Moves the clock forward in steps. Each step ends when the next thread has to wake up. Before the next step, this
-    // function waits until all threads that have a Sleeper sleep again.
+    // function waits until all threads that have a Sleeper sleep again. Meanwhile, the clock stands still. Otherwise,
+    // the threads would wake up less often on a slow computer.
     void advance(Time duration);
 
     // Waits until each thread that has a Sleeper is asleep or has stopped.
@@ -60,10 +62,12 @@ private:
     Time calculateTime() const;
     void waitUntilAllIdle(std::unique_lock<std::mutex>& lock);
 
-    mutable std::mutex _mutex;                    // protects _advancedBy, _sleepers and the members of each Sleeper
+    std::mutex _advanceMutex;                     // lets only one thread at a time call advance()
+    mutable std::mutex _mutex;                    // protects the members below, and those of each Sleeper
     std::condition_variable_any _timeChanged;     // wakes the threads in Sleeper::sleep()
     std::condition_variable_any _sleepersChanged; // wakes the threads in waitUntilAllIdle()
-    Time _advancedBy = {};                        // the total time by which advance() has moved the clock
+    Time _advancedBy = {};                        // the difference between this clock and the clock of the computer
+    std::optional<Time> _stopTime; // while this clock stands still: the time of the computer's clock when it stopped
     std::list<Sleeper*> _sleepers;
 };
 
