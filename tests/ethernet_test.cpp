@@ -829,8 +829,6 @@ double measureProcessorTime(int ports)
     auto const startTime = std::clock();
     description.erase("cim");
     Server server(description);
-    // The first request reads all ports. With a sanitizer, this can exceed the time limit for queries. A pass has no
-    // limit.
     server("pass ZMVEthernetPort");
     EXPECT_EQ(countOccurrences("\n", server("names ZMV_IPProtocolEndpoint")), ports);
     for (auto const* command :

@@ -10,6 +10,7 @@
 #include "ZMVUtil.h"
 #include "broker.h"
 #include "clientOutput.h"
+#include "realTimeLimits.h"
 #include "text.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,7 @@
 // Tests whether clients get responses, and alerts about other hardware, while the BMC hangs.
 #include "Server.h"
 #include "findReplacedFunction.h"
+#include "realTimeLimits.h"
 
 #include <gmock/gmock.h>
 #include <orbmc.h>

@@ -1,6 +1,7 @@
 // Tests whether the suite reports the state of other hardware while the driver of the network ports hangs.
 #include "Server.h"
 #include "findReplacedFunction.h"
+#include "realTimeLimits.h"
 
 #include <gmock/gmock.h>
 #include <host.h>

@@ -2,6 +2,7 @@
 #include "RaidTest.h"
 
 #include "findReplacedFunction.h"
+#include "realTimeLimits.h"
 
 #include <Clock.h>
 #include <hostTime.h>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CmpiStatus.h"
+#include "hostTime.h"
 
 #include <chrono>
 #include <condition_variable>
@@ -33,7 +34,8 @@ public:
     std::unique_lock<HardwareMutex> lockWithTimeout()
     {
         std::unique_lock lock(_mutex);
-        if (!_isUnlocked.wait_for(lock, std::chrono::seconds(15), [this] { return !_isLocked && _priorityCount == 0; }))
+        auto const timeout = host::getHardwareTimeLimit(std::chrono::seconds(15));
+        if (!_isUnlocked.wait_for(lock, timeout, [this] { return !_isLocked && _priorityCount == 0; }))
             throw CmpiCpp::CmpiStatus(CMPI_RC_ERR_FAILED, "the hardware doesn't respond");
         _isLocked = true;
         return std::unique_lock(*this, std::adopt_lock);

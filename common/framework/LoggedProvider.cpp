@@ -3,6 +3,7 @@
 #include "LoggedResults.h"
 #include "ZMVUtil.h"
 #include "attachedThread.h"
+#include "hostTime.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -72,7 +73,7 @@ void LoggedProvider::runQuery(CmpiContext const& context, Query const& query)
 {
     BrokerScope const scope(_broker);
     auto thread = startAttachedThread(context, query);
-    if (thread.wait_for(maxQueryDuration) != std::future_status::timeout)
+    if (thread.wait_for(host::getHardwareTimeLimit(maxQueryDuration)) != std::future_status::timeout)
         return thread.get(); // throws the exception of the query, if there was one
     _logger.error("a query has taken too long, because the hardware doesn't respond");
     std::lock_guard const lock(_mutex);

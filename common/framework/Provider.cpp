@@ -164,7 +164,7 @@ void Provider::invokeMethod(CmpiContext const& context, CmpiObjectPath const& pa
     auto passResult = takePassResult(std::chrono::seconds(0)); // of the last pass, if it was slow and has ended
     if (!_pass.valid()) {
         _pass = startAttachedThread(context, [this](auto const& passContext) { _passResult = runPass(passContext); });
-        if (auto const newResult = takePassResult(maxPassWait))
+        if (auto const newResult = takePassResult(host::getHardwareTimeLimit(maxPassWait)))
             passResult = newResult;
     }
     if (!passResult)

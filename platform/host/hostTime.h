@@ -17,6 +17,11 @@ inline std::chrono::seconds getMonotonicSeconds()
     return std::chrono::duration_cast<std::chrono::seconds>(getMonotonicMilliseconds());
 }
 
+// Returns the time after which hardware is considered too slow, and callers no longer wait for it. This is the value
+// `limit`, except in tests: CTest sets the environment variable ZMV_SLOW_COMPUTER, and the result is then an hour,
+// because only the computer is slow. Tests that simulate slow hardware include tests/realTimeLimits.h.
+std::chrono::seconds getHardwareTimeLimit(std::chrono::seconds limit);
+
 // Sleeps while the hardware finishes an operation. Returns immediately if the hardware is simulated.
 void waitForHardware(std::chrono::milliseconds duration);
 

@@ -119,6 +119,11 @@ std::chrono::milliseconds getMonotonicMilliseconds()
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
 }
 
+std::chrono::seconds getHardwareTimeLimit(std::chrono::seconds limit)
+{
+    return limit;
+}
+
 void waitForHardware(std::chrono::milliseconds duration)
 {
     std::this_thread::sleep_for(duration);

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 #include <sys/utsname.h>
 
@@ -101,6 +102,12 @@ std::vector<NetworkInterface> getNetworkInterfaces()
 std::chrono::milliseconds getMonotonicMilliseconds()
 {
     return std::chrono::duration_cast<std::chrono::milliseconds>(machine::Clock::current().now());
+}
+
+std::chrono::seconds getHardwareTimeLimit(std::chrono::seconds limit)
+{
+    static bool const isComputerSlow = std::getenv("ZMV_SLOW_COMPUTER") != nullptr;
+    return isComputerSlow ? std::chrono::hours(1) : limit;
 }
 
 void waitForHardware(std::chrono::milliseconds) {}

@@ -179,7 +179,7 @@ void ExecutiveLoop::callWorker(CmpiContext const& context, ExecutiveWorker& work
             throw CmpiStatus(CMPI_RC_ERR_FAILED, "returned " + returnValue);
     });
     auto const duration = host::getMonotonicMilliseconds() - start;
-    if (duration > tickLength)
+    if (duration > host::getHardwareTimeLimit(tickLength))
         _logger.warn("PerformWork of %s took %lld ms", worker.providerName.c_str(),
                      static_cast<long long>(duration.count()));
     {
