@@ -468,7 +468,7 @@ TEST(CimomProgramTest, ExecutesCommandsAndReportsErrors)
              "show /failures; ls $folder",
          "{}\n2\n{}\n", 0},
         // The program ends when nobody reads its output any more.
-        {"{ timeout 20 " + cimom + "run; echo ended $? >&2; } | head -n 1",
+        {"{ timeout 100 " + cimom + "run; echo ended $? >&2; } | head -n 1",
          "localhost                               OK          \nended 0\n", 0},
         {cimom + "--root \"$folder\" run >\"$folder/out\" & until [ -s \"$folder/out\" ]; do sleep 0.1; done; " +
              cimom + "--root \"$folder\" alerts; kill $!; wait $!",

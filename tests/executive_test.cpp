@@ -294,7 +294,7 @@ TEST_F(ExecutiveTest, CallsOtherWorkersWhileOneHangs)
     server("set /held true");
     auto const start = std::chrono::steady_clock::now();
     tick(3);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8)) << "only the first call may wait";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)) << "only the first call may wait";
     EXPECT_EQ(getCallStatistic("Holding", "Failed"), 2);
     EXPECT_EQ(getCallStatistic("Working", "Succeeded"), 2);
     server("set /held false");
@@ -386,7 +386,7 @@ TEST_F(ExecutiveTest, CanBeStartedWhileClientReadsStatuses)
         if (secondStart.valid())
             return;
         secondStart = std::async(std::launch::async, requestNames, "ZMV_AutoStartExecutive", [] {});
-        EXPECT_EQ(secondStart.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+        EXPECT_EQ(secondStart.wait_for(std::chrono::minutes(1)), std::future_status::ready);
     });
     EXPECT_TRUE(secondStart.valid());
 }

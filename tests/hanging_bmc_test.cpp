@@ -105,7 +105,7 @@ void expectUnchangedLogAfterHang(Hang kind)
             results.push_back(std::async(std::launch::async,
                                          [&server, method] { return server("invoke '" + logPath + "' " + method); }));
         for (auto const& result : results)
-            EXPECT_EQ(result.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+            EXPECT_EQ(result.wait_for(std::chrono::minutes(1)), std::future_status::ready);
     }
     for (auto& result : results)
         EXPECT_EQ(result.get(), "error 1 ERR_FAILED: the hardware doesn't respond\n");

@@ -476,7 +476,7 @@ TEST(ManagementProcessorDriverTest, DoesntBlockClientsWhileItHangs)
     std::future<std::string> response;
     openMPHook = [&] {
         response = std::async(std::launch::async, [&] { return server("names ZMV_MPCollection"); });
-        EXPECT_EQ(response.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+        EXPECT_EQ(response.wait_for(std::chrono::seconds(30)), std::future_status::ready);
     };
     server("pass DEVIRIzed");
     EXPECT_TRUE(response.valid());

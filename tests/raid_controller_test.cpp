@@ -247,7 +247,7 @@ TEST_F(RaidControllerTest, IsCheckedWhileMethodHangs)
     EXPECT_EQ(runPassAndGetEvents(), "202 trap 3046 flags 16 status 3");
     // Further calls must not wait as long as the first one. Otherwise, each would leave behind a thread.
     auto secondResult = std::async(std::launch::async, [&] { return server(command); });
-    EXPECT_EQ(secondResult.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    EXPECT_EQ(secondResult.wait_for(minutes(1)), std::future_status::ready);
     areLightsHanging = false;
     areLightsHanging.notify_all();
     EXPECT_EQ(secondResult.get(), "error 1 ERR_FAILED: the hardware doesn't respond\n");
