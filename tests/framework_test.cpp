@@ -334,6 +334,13 @@ TEST_F(FrameworkTest, SendsFirstStatusOfCollectionToBaseServer)
     }
 }
 
+// The object manager may have refused the status, because the MOF files declare another type for it.
+TEST_F(FrameworkTest, LetsPassFailIfStatusOfCollectionIsMissing)
+{
+    server("set /collectionLacksStatus true");
+    EXPECT_EQ(server("pass Books"), "error 6 ERR_NOT_FOUND: Books: GroupOperationalStatus\n");
+}
+
 TEST_F(FrameworkTest, SendsAlertsOfPass)
 {
     server("subscribe");

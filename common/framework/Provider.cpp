@@ -211,6 +211,10 @@ uint32_t Provider::runPass(CmpiContext const& context)
         pass.afterAlerts();
     if (failure)
         std::rethrow_exception(failure);
+    // If the object manager hasn't accepted this property, this call throws CmpiStatus. The pass then fails, and the
+    // executive reports an unknown status. Otherwise, the server would stay "OK" when hardware fails.
+    if (pass.collection)
+        pass.collection->getProperty("GroupOperationalStatus");
     return result;
 }
 

@@ -97,6 +97,8 @@ private:
         pass.raise({.alertClass = {"ZMV_PowerSupplyIndication", 3},
                     .event = 100,
                     .trap = makeTrap(7, 0, {{"book", 1, ".1"}})});
+        if (machine::Machine::current().getField("/collectionLacksStatus", false))
+            pass.collection = _instances.getManagedInstance(0)->getInstance();
         return 0;
     }
 
