@@ -317,7 +317,7 @@ TEST_F(FibreChannelTest, PublishesUnknownStatusUntilSearchForAdaptersSucceeds)
     EXPECT_EQ(enumerate("ZMV_FCHBAGroupSystemSpecificCollection"), "");
 }
 
-TEST_F(FibreChannelTest, AcceptsStatusOfOtherAdaptersAtEndOfList)
+TEST_F(FibreChannelTest, AcceptsNoMoreDataAsStatusAtEndOfList)
 {
     server("set /fibreChannel null");
     server(R"(set /failures '{"FcHbaMRA": {"*": 2}}')");

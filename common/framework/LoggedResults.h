@@ -8,7 +8,8 @@ class LoggedInstanceResult : public CmpiCpp::CmpiInstanceResult {
 public:
     LoggedInstanceResult(Logger const& logger, CmpiCpp::CmpiInstanceResult& inner) : _logger(logger), _inner(inner) {}
 
-    // If no MOF file declares the class of the instance, only logs an error.
+    // If the path of the instance can't be read, only logs an error. In SFCB, this happens if no MOF file declares the
+    // class of the instance.
     void deliver(CmpiCpp::CmpiInstance const& instance) override;
     int size() const { return _count; }
 

@@ -155,7 +155,7 @@ std::string ExecutiveLoop::addWorkerIfNew(CmpiInstance const& autostart)
         std::lock_guard const lock(_mutex);
         _statuses.createInstance(status);
     }
-    // OpenPegasus refuses the intervals if the MOF files declare another type for them.
+    // If the MOF files declare another type for the intervals, OpenPegasus refuses them. Then use the default values.
     _workers.push_back({*name, autostart.getClassName().str(), *nameSpace,
                         readProperty<uint16_t>(autostart, "WorkerPollInterval").value_or(30),
                         readProperty<uint16_t>(autostart, "WorkerPollIntervalStagger").value_or(0), status});

@@ -60,7 +60,8 @@ bool ZMVFCHBAProvider::updateFoundAdapters()
     int failure = 0;
     auto status = FCHBA_ADAPTER_OK;
     for (AdapterRecord next(library.getFirstData(status));; next.reset(library.getNextData(next.get(), status))) {
-        // At the end of the list, the library of a real server may return this status, as other adapter libraries do.
+        // At the end of the list, the library of a real server may return MRA_NO_MORE_DATA, like all other adapter
+        // libraries.
         if (!next && static_cast<int>(status) == MRA_NO_MORE_DATA)
             status = FCHBA_ADAPTER_OK;
         if (status != FCHBA_ADAPTER_OK)
