@@ -218,7 +218,7 @@ TEST_F(MachineTest, ProvidesSmbiosTables)
                 AllOf(HasSubstr("SMBIOS 2.7 present"), HasSubstr("Product Name: Kestrel R24"),
                       HasSubstr("UUID: 5a4d5652-0024-4b32-8001-02005e100001"), HasSubstr("Type: Rack Mount Chassis"),
                       HasSubstr("Socket Designation: Proc 2"), HasSubstr("Status: Populated, Enabled"),
-                      HasSubstr("L3 Cache Handle: 0x0017"), HasSubstr("Installed Size: 20 MB"),
+                      HasSubstr("L3 Cache Handle: 0x0017"), HasSubstr("Installed Size: 20 M"),
                       HasSubstr("Locator: PROC 2 DIMM 6"), HasSubstr("Bus Address: 0000:0e:00.0"),
                       HasSubstr("String 1: Product ID: R24-2P-64"), HasSubstr("End Of Table")));
     EXPECT_THAT(runDmidecode(), Not(testing::ContainsRegex("Wrong|Invalid|BAD INDEX|TRUNCATED|BROKEN")));

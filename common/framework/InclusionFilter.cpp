@@ -168,7 +168,7 @@ void InclusionFilter::storeChoice(std::string const& key, size_t index, bool inc
     auto records = _store ? _store->fetchAll() : std::nullopt;
     if (records) {
         auto* const record = mergeRecordsOfDevice(key, *records);
-        (record ? *record : records->emplace_back()) = {key, DataStore::formatBool(included)};
+        (record ? *record : records->emplace_back()) = DataStore::Record{key, DataStore::formatBool(included)};
     }
     if (!records || _store->storeAll(*records) != 0)
         throw CmpiStatus(CMPI_RC_ERR_FAILED, "can't store whether the part is included");

@@ -109,8 +109,8 @@ SasRaidSet toRaidSet(Json const& controller, Json const& fields)
     set.osDeviceName = fields.value("osDeviceName", "");
     for (auto const& [listName, spare] : {std::pair("members", false), std::pair("spares", true)})
         for (auto const& drive : fields.value(listName, Json::array()))
-            set.drives.push_back(
-                {getSasAddress(controller.at("drives").at(drive)), spare, drive == fields.value("rebuilding", Json())});
+            set.drives.push_back({getSasAddress(controller.at("drives").at(drive.get<std::string>())), spare,
+                                  drive == fields.value("rebuilding", Json())});
     return set;
 }
 
@@ -167,7 +167,7 @@ SasDevice toSasDevice(Json const& controller, Device const& description)
     device.wear = toWear(fields.value("wear", Json()));
     device.carrier = toCarrier(fields.value("carrier", Json()));
     if (fields.contains("enclosure")) {
-        auto const& enclosure = controller.at("enclosures").at(fields["enclosure"]);
+        auto const& enclosure = controller.at("enclosures").at(fields["enclosure"].get<std::string>());
         device.enclosure = getSasAddress(enclosure);
         setPort(enclosure, device);
     } else {

@@ -164,7 +164,7 @@ SDR_entry_t makeSensorRecord(std::string const& name, Json const& sensor, uint8_
 {
     requireKnownFields(sensor);
     auto const& kind = getKind(sensor);
-    auto const& unit = findRow(units, sensor.value("unit", kind.unit));
+    auto const unit = findRow(units, sensor.value("unit", kind.unit));
     SDR_entry_t record = {};
     record.recordType = kind.recordType;
     record.sensorNumber = defaultNumber;
