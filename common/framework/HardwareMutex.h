@@ -25,7 +25,8 @@ public:
     {
         std::unique_lock lock(_mutex);
         ++_priorityCount;
-        _isUnlocked.wait(lock, [this] { return !_isLocked; });
+        // Don't call wait(): newer compilers use a version of it that is missing in the C++ library of GCC 11.
+        _isUnlocked.wait_until(lock, std::chrono::steady_clock::time_point::max(), [this] { return !_isLocked; });
         --_priorityCount;
         _isLocked = true;
     }

@@ -94,7 +94,8 @@ CmpiBroker::End::End(CmpiBroker const& broker) : _connection(broker._connection)
     _connection->isEnding = true;
     lastEndTime = steady_clock::now() + std::chrono::hours(24); // The destructor corrects this time.
     changed.notify_all();
-    changed.wait(lock, [&] { return _connection->runningWork == 0; });
+    // Don't call wait(): newer compilers use a version of it that is missing in the C++ library of GCC 11.
+    changed.wait_until(lock, steady_clock::time_point::max(), [&] { return _connection->runningWork == 0; });
     // The providers of this suite respond to each other within 15 seconds.
     changed.wait_for(lock, seconds(20), [&] { return _connection->runningRequests == 0; });
 }
