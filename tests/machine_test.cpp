@@ -12,6 +12,7 @@
 #include <atomic>
 #include <cerrno>
 #include <fstream>
+#include <future>
 #include <semaphore>
 #include <sys/utsname.h>
 #include <thread>
@@ -319,6 +320,27 @@ TEST(ClockTest, StandsStillWhileThreadWorks)
     });
     clock.advance(120s);
     EXPECT_EQ(workDuration, 0ns);
+}
+
+// If the hardware or the object manager doesn't respond, a provider that ends leaves its thread behind.
+TEST(ClockTest, IgnoresHangingThreadThatWasRequestedToStop)
+{
+    using namespace std::chrono_literals;
+    std::binary_semaphore isHanging(0);
+    std::binary_semaphore canContinue(0);
+    host::IntervalTimer timer;
+    std::jthread thread([&](std::stop_token const& stop) {
+        while (timer.sleep(120s, stop)) {
+            isHanging.release();
+            canContinue.acquire();
+        }
+    });
+    timer.wake();
+    isHanging.acquire();
+    thread.request_stop();
+    auto const waiting = std::async(std::launch::async, [] { machine::Clock::current().waitUntilAllSleep(); });
+    EXPECT_EQ(waiting.wait_for(10s), std::future_status::ready);
+    canContinue.release();
 }
 
 // The test moves the clock forward until 10 milliseconds before the end of the sleep. The thread must wake after the

@@ -42,7 +42,7 @@ void Clock::advance(Time duration)
     for (auto next = Time::zero(); next < end;) {
         next = end;
         for (auto const* sleeper : _sleepers) {
-            if (sleeper->_state == Sleeper::State::asleep)
+            if (sleeper->_isAsleep)
                 next = std::min(next, sleeper->_end);
         }
         _advancedBy += std::max(next - calculateTime(), Time::zero());
@@ -66,24 +66,14 @@ Clock::Sleeper::~Sleeper()
     _clock._sleepersChanged.notify_all();
 }
 
-bool Clock::Sleeper::isIdle() const
-{
-    switch (_state) {
-    case State::starting: return false;
-    case State::asleep: return !isDue();
-    case State::working: return false;
-    case State::stopped: return true;
-    }
-    return true;
-}
-
 bool Clock::Sleeper::sleep(std::chrono::seconds interval, std::stop_token const& stop)
 {
     std::unique_lock lock(_clock._mutex);
     auto const now = _clock.calculateTime();
     bool const isOnSchedule = !_isWoken && _end <= now && now < _end + interval;
     _end = (isOnSchedule ? _end : now) + interval;
-    _state = State::asleep;
+    _stop = stop;
+    _isAsleep = true;
     _clock._sleepersChanged.notify_all();
     while (!stop.stop_requested() && !isDue()) {
         // If the clock is moved forward, the loop must calculate the remaining time again.
@@ -92,9 +82,9 @@ bool Clock::Sleeper::sleep(std::chrono::seconds interval, std::stop_token const&
         });
     }
     _isWoken = false;
-    _state = stop.stop_requested() ? State::stopped : State::working;
+    _isAsleep = false;
     _clock._sleepersChanged.notify_all();
-    return _state == State::working;
+    return !stop.stop_requested();
 }
 
 void Clock::Sleeper::wake()

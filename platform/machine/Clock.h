@@ -23,7 +23,8 @@ public:
     // the threads would wake up less often on a slow computer.
     void advance(Time duration);
 
-    // Waits until each thread that has a Sleeper is asleep or has stopped.
+    // Waits until each thread that has a Sleeper is asleep. Ignores threads that were requested to stop before this
+    // call, because they may hang forever: a provider leaves such a thread behind when it ends.
     void waitUntilAllSleep();
 
     // Lets a thread sleep until a time of this clock. Each thread needs its own Sleeper.
@@ -40,19 +41,14 @@ public:
 
     private:
         friend class Clock;
-        enum class State {
-            starting, // the thread hasn't called sleep() yet
-            asleep,
-            working,
-            stopped
-        };
 
         bool isDue() const { return _isWoken || _clock.calculateTime() >= _end; }
-        // Returns true if the thread is asleep and doesn't have to wake up yet, or if it has stopped.
-        bool isIdle() const;
+        // Returns false while advance() and waitUntilAllSleep() must wait for this thread.
+        bool isIdle() const { return _isAsleep ? !isDue() : _stop.stop_requested(); }
 
         Clock& _clock;
-        State _state = State::starting;
+        std::stop_token _stop; // the argument of the latest call of sleep()
+        bool _isAsleep = false;
         Time _end = {}; // when the latest interval of sleep() ends
         bool _isWoken = false;
     };
