@@ -96,7 +96,7 @@ TEST_F(BaseServerTest, PublishesServerWithAllProperties)
     Status = "OK";
     Description = "esx1";
     Caption = "esx1";
-    TimeOfLastStateChange = "19700101000000.000000+000";
+    TimeOfLastStateChange = "00000000000000.000000:000";
     ResetCapability = 4;
     Dedicated = {0};
     IdentifyingDescriptions = {"CIM:GUID", "CIM:MAC", "CIM:Model:SerialNumber", "CIM:Tag", "CIM:CorrelatableID", "VRT:ProductID", "VRT:ZMVTarget"};
@@ -645,7 +645,7 @@ TEST_F(BaseServerTest, PublishesServerEvenIfMostDataCantBeRead)
               "\"x86-vmwarehost\"};\n"
               "Model = \"\";\n");
     EXPECT_EQ(selectProperties({"Caption", "LastBootUpTime"}, server("enumerate ZMV_OperatingSystem")),
-              "Caption = \"\";\nLastBootUpTime = \"19700101000000.000000+000\";\n");
+              "Caption = \"\";\n");
     EXPECT_EQ(server("names ZMV_SystemFirmware"), "");
     server("pass ZMVBaseServer");
     EXPECT_EQ(std::ranges::count(warnings.takeLines(), "failed to create System Firmware MRA from factory!"), 1);

@@ -208,7 +208,7 @@ TEST_F(EventLogTest, RepairsAndClearsEntries)
     runPass();
     EXPECT_EQ(countInstances("ZMV_ZELLogEntry"), 0);
     EXPECT_EQ(selectProperties({"CurrentNumberOfRecords", "TimeOfLastChange"}, enumerate("ZMV_ZELRecordLog")),
-              "TimeOfLastChange = \"19700101000000.000000+000\";\nCurrentNumberOfRecords = 0;\n");
+              "CurrentNumberOfRecords = 0;\n");
 }
 
 TEST_F(EventLogTest, KeepsConcurrentChangesWhenItRepairsEntries)

@@ -3,7 +3,6 @@
 #include "Properties.h"
 
 #include <algorithm>
-#include <ctime>
 
 using namespace CmpiCpp;
 
@@ -87,8 +86,6 @@ void AddOpStatusInstanceResult::deliver(CmpiInstance const& instance)
     completed.addProperty("HealthState",
                           _postedStatuses.empty() ? uint16_t{0} : ZMVUtil::opstatusToHealthState(serverStatus));
     completed.addProperty("Status", getStatusText(serverStatus));
-    // The provider doesn't record when the status has changed. Clients see the beginning of 1970 instead.
-    completed.addProperty("TimeOfLastStateChange", makeCmpiDateTime(ZMVUtil::broker(), time_t{0}));
     _result.deliver(completed);
 }
 

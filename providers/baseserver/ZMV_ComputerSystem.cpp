@@ -46,7 +46,7 @@ void ZMV_ComputerSystem::addProperties(CmpiInstance& instance) const
     instance.addProperty("RequestedState", uint16_t{12}); // not applicable
     instance.addProperty("Status", "OK");
     addSameValue(instance, {"Description", "Caption"}, hostName);
-    addTimeOfLastStateChange(instance, 0);
+    addTimeOfLastStateChange(instance, 0); // The provider doesn't record when the state has changed.
     if (auto const resettable = getValue(*_serverData, &Data::canSystemBeReset))
         instance.addProperty("ResetCapability", *resettable ? uint16_t{4} : uint16_t{3}); // 4: enabled, 3: disabled
     instance.addProperty("Dedicated", makeUint16Array({0}));

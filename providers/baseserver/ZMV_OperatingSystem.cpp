@@ -26,8 +26,8 @@ void ZMV_OperatingSystem::addProperties(CmpiInstance& instance) const
     addIfKnown(instance, "Description", *_serverData, &Data::getHostOSDescription);
     addIfKnown(instance, "Version", *_serverData, &Data::getHostOSVersion);
     addIfKnown(instance, "Caption", *_serverData, &Data::getHostOSCaption);
-    if (auto const time = getValue(*_serverData, &Data::getLastBootUpTime))
-        instance.addProperty("LastBootUpTime", makeCmpiDateTime(broker, *time));
+    if (auto const time = getValue(*_serverData, &Data::getLastBootUpTime).value_or(0)) // 0 means unknown
+        instance.addProperty("LastBootUpTime", makeCmpiDateTime(broker, time));
     addIfKnown(instance, "OtherTypeDescription", *_serverData, &Data::getOtherTypeDescription);
     instance.addProperty("LocalDateTime", makeCurrentDateTime(broker));
 }

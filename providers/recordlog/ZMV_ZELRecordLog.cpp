@@ -24,7 +24,9 @@ void ZMV_ZELRecordLog::addProperties(CmpiCpp::CmpiInstance& instance) const
     instance.addProperty("RequestedState", uint16_t{5});     // 5: no change
     instance.addProperty("EnabledState", uint16_t{2});       // 2: enabled
     addHealthAndOperationalStatus(instance, getStatus());
-    instance.addProperty("TimeOfLastChange", CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), _summary.newestCreationTime));
+    if (_summary.newestCreationTime != 0)
+        instance.addProperty("TimeOfLastChange",
+                             CmpiCpp::makeCmpiDateTime(ZMVUtil::broker(), _summary.newestCreationTime));
     instance.addProperty("CurrentNumberOfRecords", _summary.entryCount);
 }
 

@@ -14,7 +14,7 @@ public:
     // The properties that are calculated from all entries of the log.
     struct Summary {
         uint64_t entryCount = 0;
-        long newestCreationTime = 0; // in seconds since 1970
+        long newestCreationTime = 0; // in seconds since 1970; 0 if it is unknown
         logEntrySeverity worstSeverity = logEntrySeverity::unknown;
         // False if the log has never been read completely, or if entries were missing the last two times. The missing
         // entries may have a worse severity than worstSeverity.
