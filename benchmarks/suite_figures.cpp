@@ -136,5 +136,5 @@ int main()
               << "Losing 400 network links takes " << measureLossOfLinks(server, 400) / measureLossOfLinks(server, 40)
               << " times as long as losing 40.\n"
               << "Readings of each fan's sensor when a client requests all fans: " << countReadingsPerFan(server)
-              << '\n';
+              << std::endl; // A provider may end the process before std::cout is flushed.
 }
