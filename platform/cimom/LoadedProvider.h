@@ -35,6 +35,9 @@ public:
         callOrThrow([&] { return (interface->ft->*function)(interface, &context, arguments...); });
     }
 
+    // Waits until the object manager has processed the request that the provider has sent, if there is one.
+    void waitForCurrentRequest() const { std::lock_guard const lock(_broker.requestMutex); }
+
     // Ends the provider by calling the "cleanup" function of each of its interfaces. Don't call any other function of
     // this object during or after this call.
     void cleanup(Context const& context);

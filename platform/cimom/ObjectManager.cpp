@@ -20,6 +20,10 @@ ObjectManager::ObjectManager(std::filesystem::path const& plugins) : _registry(p
 ObjectManager::~ObjectManager()
 {
     _runningRequests.refuseNewRequestsAndWait();
+    // A provider may just have sent a request. Wait until the request has been refused. Otherwise, it could be ignored,
+    // and the end of the provider would take 20 seconds longer.
+    for (auto const& [name, provider] : _providers)
+        provider.waitForCurrentRequest();
     for (auto& [name, provider] : _providers) {
         provider.cleanup(Context());
         // OpenPegasus doesn't respond to requests of providers while it ends them, either.
