@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cstdlib>
 #include <functional>
 #include <future>
 #include <limits>
@@ -30,6 +31,7 @@
 #include <stop_token>
 #include <string>
 #include <thread>
+#include <unistd.h>
 #include <utility>
 #include <vector>
 
@@ -400,6 +402,18 @@ TEST(HangingBmcTest, DelaysOnlyFirstOfSeveralReadings)
     BMC_t bmc;
     InventoryRecord(bmc, 1);
     EXPECT_EQ(failedCalls, 2) << "one call reads a sensor, and another one opens the BMC to check it";
+}
+
+TEST(HangingBmcTest, DoesNotPreventEndOfProcess)
+{
+    auto const readAndExit = [] {
+        customOpen = [] { return pause() == 0; }; // never returns
+        ComputerSystemMRADataObject data(logger);
+        std::unique_ptr<ComputerSystemMRA>(computerSystemMRAFactory(logger))->updateSolutionInfo(data);
+        alarm(20); // ends the process if exit() hangs
+        std::exit(0);
+    };
+    EXPECT_EXIT(readAndExit(), testing::ExitedWithCode(0), "");
 }
 
 TEST(HangingBmcTest, IsReadAgainThroughOpenHandleAfterHang)

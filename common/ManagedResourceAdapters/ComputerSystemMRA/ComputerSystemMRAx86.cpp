@@ -23,7 +23,6 @@
 namespace {
 
 constexpr char lastCheckTimeVariable[] = "XRHVM1";
-SharedBmcVariable solutionVariable("XRHRN11", "Orbit");
 
 // Converts a date like "03/15/2010" to "2010.03.15". Adds "19" before a year with two digits.
 std::string toSortableDate(std::string const& date)
@@ -271,6 +270,7 @@ void ComputerSystemMRAx86::_readTPMStatus(SmBios const& smBios, ComputerSystemMR
 
 bool ComputerSystemMRAx86::_readSolutionInfo(ComputerSystemMRADataObject& data) const
 {
+    static SharedBmcVariable solutionVariable("XRHRN11", "Orbit");
     auto const solution = solutionVariable.read(_logger);
     if (auto const& bytes = solution.lastKnown()) {
         bool const included = bytes->at(0) & 0x10;

@@ -29,7 +29,8 @@ inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const*
 //
 // Until a value has been read or two attempts have failed, read() waits for up to firstTimeout instead of one second.
 //
-// All functions are thread-safe.
+// All functions are thread-safe. Create only static local variables of this class. At the end of the process, their
+// background tasks are then stopped before the static objects that these tasks use are destroyed.
 class SharedBmcVariable {
 public:
     SharedBmcVariable(char const* name, char const* description, std::chrono::seconds firstTimeout = defaultTimeout)
@@ -69,5 +70,5 @@ private:
     std::chrono::seconds const _firstTimeout;
     std::mutex _mutex;
     PolledValue<BmcVariable> _reading;
-    BackgroundTask<Response> _reader;
+    BackgroundTask<Response>& _reader = makeStaticTask<Response>();
 };
