@@ -2,12 +2,25 @@
 // instead.
 #include <host.h>
 
+#include "findReplacedFunction.h"
 #include "shell.h"
 
 #include <gmock/gmock.h>
 
+#include <ifaddrs.h>
 #include <sched.h>
 #include <sys/utsname.h>
+#include <unistd.h>
+
+static bool isDriverHanging = false;
+
+// Replaces the function of the C library.
+int getifaddrs(ifaddrs** interfaces)
+{
+    if (isDriverHanging)
+        pause();
+    return findReplacedFunction(getifaddrs)(interfaces);
+}
 
 TEST(HostTest, DescribesThisMachine)
 {
@@ -34,4 +47,10 @@ TEST(HostTest, FindsAddressesWithLabels)
     ASSERT_EQ(interfaces.size(), 1);
     EXPECT_THAT(interfaces[0].addresses, testing::ElementsAre(testing::Field(&host::IpAddress::text, "192.0.2.1"),
                                                               testing::Field(&host::IpAddress::text, "192.0.2.2")));
+}
+
+TEST(HostTest, DoesNotWaitForHangingNetworkDriver)
+{
+    isDriverHanging = true;
+    EXPECT_THAT(host::getNetworkInterfaces(), testing::IsEmpty());
 }

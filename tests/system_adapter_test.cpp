@@ -108,13 +108,14 @@ TEST(ComputerSystemMRATest, ReturnsIncompleteDataIfSourceCannotBeRead)
     std::pair<char const*, Json> const failures[] = {
         {"/smbios", nullptr},
         {"/failures", {{"uname", {{"*", 1}}}}},
+        {"/failures", {{"interfaces", {{"*", 1}}}}},
         {"/failures", {{"BMC_open", {{"97", -1}}}}},
         {"/failures", {{"BMC_EV_get", {{"XRHRN11", -1}}}}},
         {"/failures", {{"BMC_EV_get", {{"XRHVM1", -1}}}}},
         {"/failures", {{"BMC_ZEL_get_entry", {{"*", -1}}}}},
     };
     for (auto const& [pointer, value] : failures) {
-        startServer(R"({"smbios": {}, "bmc": {}})");
+        startServer(R"({"smbios": {}, "bmc": {}, "host": {"interfaces": [{"name": "lo", "loopback": true}]}})");
         EXPECT_TRUE(readSystem().isComplete()) << "data is complete even if the server has no such hardware";
         Machine::current().setField(pointer, value);
         EXPECT_FALSE(readSystem(std::time(nullptr)).isComplete()) << pointer << value;

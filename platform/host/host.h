@@ -47,7 +47,7 @@ struct NetworkInterface {
 };
 
 // Returns the network interfaces in the order in which the kernel lists them. Returns an empty list if the interfaces
-// can't be read.
+// can't be read, for example while a driver hangs.
 std::vector<NetworkInterface> getNetworkInterfaces();
 
 // Sends a request about a network interface to the kernel, like ioctl() with a socket. Returns 0 or an error number.

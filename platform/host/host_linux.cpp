@@ -1,4 +1,5 @@
 // The implementation of host.h and hostTime.h for a real server.
+#include "BackgroundTask.h"
 #include "host.h"
 #include "hostTime.h"
 
@@ -72,9 +73,7 @@ IpAddress toIpAddress(ifaddrs const& entry, Address SocketAddress::*addressMembe
     return {text, prefixLength};
 }
 
-} // namespace
-
-std::vector<NetworkInterface> getNetworkInterfaces()
+std::vector<NetworkInterface> readNetworkInterfaces()
 {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0)
@@ -97,6 +96,16 @@ std::vector<NetworkInterface> getNetworkInterfaces()
             std::ranges::any_of(interface.addresses, [](auto const& address) { return !address.isIpv6(); });
     }
     return interfaces;
+}
+
+} // namespace
+
+// getifaddrs() waits while any network driver processes a request. If the driver hangs, getifaddrs() hangs, too.
+std::vector<NetworkInterface> getNetworkInterfaces()
+{
+    static auto& task = makeStaticTask<std::vector<NetworkInterface>>();
+    auto const read = [](auto const&) { return std::optional(readNetworkInterfaces()); };
+    return task.getFreshResult(std::chrono::seconds(3), read).value_or(std::vector<NetworkInterface>());
 }
 
 int sendNetworkRequest(unsigned long request, ifreq& argument)

@@ -114,7 +114,8 @@ public:
 private:
     void _readFirmwareVersion(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readIdentity(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
-    void _readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
+    // Returns false if the address is missing because the network interfaces can't be read.
+    bool _readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readProductID(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
     void _readTPMStatus(SmBios const& smBios, ComputerSystemMRADataObject& data) const;
@@ -161,11 +162,11 @@ bool readHostOS(ComputerSystemMRADataObject& data)
 int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
 {
     SmBios smBios(_logger);
-    bool const hasTables = _warnIfMissing(smBios.scan() == 0, "could not find SMBios, ensure root permission");
-    if (hasTables) {
+    bool hasReadAddress = false;
+    if (_warnIfMissing(smBios.scan() == 0, "could not find SMBios, ensure root permission")) {
         _readFirmwareVersion(smBios, data);
         _readIdentity(smBios, data);
-        _readMACAddress(smBios, data);
+        hasReadAddress = _readMACAddress(smBios, data);
         _readChassis(smBios, data);
         _readProductID(smBios, data);
         _readTPMStatus(smBios, data);
@@ -176,7 +177,7 @@ int ComputerSystemMRAx86::getFirstData(bool, ComputerSystemMRADataObject& data)
     bool const hasSolution = _readSolutionInfo(data);
     // Don't wait long for the event log if _readSolutionInfo() has failed, because the BMC may have stopped responding.
     std::chrono::seconds const timeout(hasSolution ? 10 : 1);
-    data.setComplete(_checkZELEvent(data, timeout) && hasTables && hasNames && hasSolution);
+    data.setComplete(_checkZELEvent(data, timeout) && hasReadAddress && hasNames && hasSolution);
     return MRA_OK;
 }
 
@@ -219,7 +220,7 @@ void ComputerSystemMRAx86::_readIdentity(SmBios const& smBios, ComputerSystemMRA
     }
 }
 
-void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const
+bool ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemMRADataObject& data) const
 {
     MacAddress address = {};
     auto const* record = smBios.getJQMacInfo();
@@ -227,11 +228,12 @@ void ComputerSystemMRAx86::_readMACAddress(SmBios const& smBios, ComputerSystemM
     if (isInTables)
         address = record->macAddresses.front();
     if (!_warnIfMissing(isInTables || _getMACAddress(address.data()) == 0, "failed to read MAC address from hardware"))
-        return;
+        return !host::getNetworkInterfaces().empty();
     auto const text = toHexDigits(address, ":");
     data.setSystemMACAddress(text);
     if (auto const* system = smBios.getDmiSystem())
         data.setSystemCorrelatableId(system->uuid + "::" + text);
+    return true;
 }
 
 void ComputerSystemMRAx86::_readChassis(SmBios const& smBios, ComputerSystemMRADataObject& data) const
