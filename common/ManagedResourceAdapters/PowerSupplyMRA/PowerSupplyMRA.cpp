@@ -214,7 +214,7 @@ powerSupplyStatusEnum decodeStatus(LiveReading const& reading, bool isInInventor
 {
     using Status = powerSupplyStatusEnum;
     constexpr MaskRule<Status> problemRules[] = {
-        {0x04, Status::predictiveFailure}, {0x08, Status::inputLost}, {0x72, Status::failed}};
+        {0x08, Status::inputLost}, {0x72, Status::failed}, {0x04, Status::predictiveFailure}};
 
     if (reading.code == BMC_NOT_READABLE)
         return isInInventory ? Status::ok : Status::notPresent;
