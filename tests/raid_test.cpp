@@ -496,6 +496,7 @@ TEST_F(RaidTest, SendsOneAlertIfNewDriveMustBeReplaced)
         char const* events;
     } const cases[] = {
         {"1", ""},
+        {R"(1, "supportsGasGauge": true, "wearValue": 10000, "wornOut": true)", "206 trap 3049 flags 12 status 8"},
         {"2", "204 trap 3046 flags 12 status 4"},
         {"4", "202 trap 3046 flags 16 status 3"},
         {R"("0x8001")", ""}, // The drive is being erased.

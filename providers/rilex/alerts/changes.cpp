@@ -443,8 +443,13 @@ void raiseAlertsForDriveChanges(StateChange const& change)
     auto const newDrives =
         compareAndFindNewDevices(change.logger, change.controllerName, "Physical Disk", change.previousState.drives,
                                  change.newState.drives, reportDriveChanges);
-    for (auto const& drive : newDrives)
-        raiseAlertIfNeeded(drive, getHotPlugAlertEvent(drive.getStatus()), drive.getStatus(), "DiskDriveStatusChange");
+    for (auto const& drive : newDrives) {
+        auto const wornOut = RilexPhysicalDiskSSDWearStatusEnum::wornOut;
+        if (auto const event = getHotPlugAlertEvent(drive.getStatus()))
+            raiseAlertIfNeeded(drive, event, drive.getStatus(), "DiskDriveStatusChange");
+        else if (drive.getSSDWearStatus() == wornOut) // some controllers report a worn-out drive as OK
+            raiseAlertIfNeeded(drive, driveWornOut, wornOut, "DiskDriveSSDStatusChange");
+    }
 }
 
 void raiseAlertsForVolumeChanges(StateChange const& change)
