@@ -279,6 +279,8 @@ TEST_F(BootEventTest, ReportsLastCauseOfShutdown)
         {R"({"3": {"class": 14, "code": 2, "data": "01"}, "9": {"class": 14, "code": 2, "data": "02"},
              "11": {"class": 14, "code": 2, "data": "04"}})",
          shutdownCauseEnum::thermal},
+        // The entry was updated in the year 2065.
+        {R"({"3": {"class": 14, "code": 2, "data": "02", "updated": 3000000000}})", shutdownCauseEnum::thermal},
     };
     for (auto const& [log, cause] : cases) {
         SCOPED_TRACE(log);

@@ -51,7 +51,7 @@ int toChassisPackageType(uint8_t type)
 // The cause of the last shutdown and the errors of the power-on self-test. Only contains events that have been logged
 // or updated since lastCheckTime.
 struct BootEvents {
-    int32_t lastCheckTime;
+    uint32_t lastCheckTime; // in seconds since 1970
     UnreadLog unread = {};
     shutdownCauseEnum shutdownCause = shutdownCauseEnum::none;
     std::vector<unsigned char> postErrorCodes = {};
@@ -62,8 +62,8 @@ struct BootEvents {
     {
         constexpr uint8_t repaired = 6;
         // When a client marks an old entry as repaired, the update time of the entry changes. This isn't a new event.
-        bool const isOldAndRepaired = entry.severity == repaired && entry.creationTime <= lastCheckTime;
-        if (entry.updateTime <= lastCheckTime || isOldAndRepaired)
+        bool const isOldAndRepaired = entry.severity == repaired && !isAfterLastCheck(entry.creationTime);
+        if (!isAfterLastCheck(entry.updateTime) || isOldAndRepaired)
             return;
         if (entry.eventClass == 14 && entry.eventCode == 2) {
             if (entry.number > shutdownCauseEntry && setShutdownCause(entry.data[0]))
@@ -76,6 +76,9 @@ struct BootEvents {
     }
 
 private:
+    // The time of a log entry is -1 if it is unknown. Other negative numbers are times after 2038.
+    bool isAfterLastCheck(int32_t time) const { return time != -1 && static_cast<uint32_t>(time) > lastCheckTime; }
+
     bool setShutdownCause(uint8_t code)
     {
         switch (code) {
@@ -132,10 +135,10 @@ private:
     // Reads from the BMC the time of the last check of the event log. Older events have already been reported to
     // clients. If the first attempt fails, returns std::nullopt. If the second attempt fails, too, returns the time 24
     // hours ago.
-    std::optional<int32_t> _readLastCheckTime(BMC_t& bmc);
+    std::optional<uint32_t> _readLastCheckTime(BMC_t& bmc);
 
     // While _bootEventReader is running, only its thread may access _lastCheckTime and _bootEvents.
-    PolledValue<int32_t> _lastCheckTime; // in seconds since 1970
+    PolledValue<uint32_t> _lastCheckTime; // in seconds since 1970
     std::optional<BootEvents> _bootEvents;
     BackgroundTask<std::time_t> _bootEventReader;
     bool _areAllBootEventsRead = false;
@@ -328,13 +331,13 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
     return isFirst ? std::time(nullptr) : 0;
 }
 
-std::optional<int32_t> ComputerSystemMRAx86::_readLastCheckTime(BMC_t& bmc)
+std::optional<uint32_t> ComputerSystemMRAx86::_readLastCheckTime(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
     auto const variable = readBmcVariableOrZeros(bmc, lastCheckTimeVariable);
     if (_lastCheckTime.update(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
-    return _lastCheckTime.hasFailedTwice() ? static_cast<int32_t>(std::time(nullptr) - day) : _lastCheckTime.current();
+    return _lastCheckTime.hasFailedTwice() ? static_cast<uint32_t>(std::time(nullptr) - day) : _lastCheckTime.current();
 }
 
 void ComputerSystemMRAx86::markBootEventsAsReported()
