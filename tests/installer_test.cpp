@@ -399,6 +399,7 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
     std::ofstream(webFolder + "/flash.c") << R"(
         #include <fcntl.h>
         #include <stdlib.h>
+        #include <sys/stat.h>
         #include <unistd.h>
         int host();
         int esxi_flash(int count, char** arguments)
@@ -417,6 +418,8 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
             for (int i = count; i < 11; ++i)
                 if (arguments[i])
                     return 6; // The array contains something after the last argument.
+            if (umask(022) != 022)
+                return 7; // Only root can use the files that the plug-in creates.
             return host();
         })";
     // The package contains a C library that doesn't work. The plug-in must use the C library of the host instead.
@@ -424,6 +427,7 @@ TEST_F(InstallerTest, RunsPluginInEnvironmentOfObjectManager)
     setenv("LD_LIBRARY_PATH", webFolder.c_str(), 1);
     std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGCHLD, SIG_IGN);
+    umask(077);
     ASSERT_NE(std::freopen("/dev/zero", "r", stdin), nullptr);
     int const output = dup(STDOUT_FILENO);
     close(STDOUT_FILENO);

@@ -25,6 +25,7 @@
 #include <pthread.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -134,6 +135,8 @@ int main(int, char** arguments)
     // therefore must not contain the object manager. In turn, the plug-in continues if the object manager's process
     // group is killed.
     setsid();
+    // OpenPegasus lets only root read the files that its processes create. An update must create normal files.
+    umask(022);
     // If the object manager ignores SIGCHLD, this process has inherited that setting. Restore the default. Otherwise,
     // neither this process nor the plug-in could wait for child processes.
     std::signal(SIGCHLD, SIG_DFL);
