@@ -3,6 +3,7 @@
 
 #include <Clock.h>
 #include <Machine.h>
+#include <RootFolder.h>
 #include <host.h>
 #include <hostTime.h>
 
@@ -13,7 +14,9 @@
 #include <cerrno>
 #include <fstream>
 #include <future>
+#include <sched.h>
 #include <semaphore>
+#include <sys/mount.h>
 #include <sys/utsname.h>
 #include <thread>
 
@@ -158,6 +161,23 @@ TEST_F(MachineTest, NeverWritesToFoldersOfRealMachine)
     fs::create_directory_symlink(folder, root / "etc");
     EXPECT_THAT(getErrorMessage([&] { server.start(file, root); }), HasSubstr("/etc/cim: a link leads elsewhere"));
     EXPECT_FALSE(fs::exists(folder / "cim"));
+}
+
+// The installer of an update can mount folders of the real machine, and leave them mounted if it is killed.
+TEST(RootFolderTest, IsKeptIfSomethingIsMountedInIt)
+{
+    if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "only root can mount a folder";
+    fs::path folder;
+    {
+        machine::RootFolder const root({});
+        folder = root.path();
+        ASSERT_EQ(mount("none", (folder / "var").c_str(), "tmpfs", 0, nullptr), 0);
+        writeFile(folder / "var/file", "text");
+    }
+    EXPECT_EQ(readFile(folder / "var/file"), "text");
+    umount((folder / "var").c_str());
+    fs::remove_all(folder);
 }
 
 TEST_F(MachineTest, SetsOnlyFieldsInExistingObjects)

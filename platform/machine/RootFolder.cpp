@@ -37,6 +37,18 @@ bool isFolderOfCurrentUser(fs::path const& path)
 // folder with the extension isn't locked, the process that created the folder has ended without removing it.
 char const* const temporaryExtension = ".zmv-temporary";
 
+// Removes a temporary folder. Keeps it if something is mounted in it, because the files there may belong to the real
+// computer. An update that has been interrupted can leave such a mount behind.
+void removeTemporaryFolder(fs::path const& folder)
+{
+    std::ifstream mounts("/proc/self/mountinfo");
+    for (std::string line; std::getline(mounts, line);)
+        if (line.find("/" + folder.filename().string() + "/") != line.npos)
+            return;
+    std::error_code ignored;
+    fs::remove_all(folder, ignored);
+}
+
 // Removes temporary folders left behind by processes that were killed.
 void removeAbandonedFolders()
 {
@@ -45,7 +57,7 @@ void removeAbandonedFolders()
         if (entry.path().extension() != temporaryExtension || !isFolderOfCurrentUser(entry.path()))
             continue;
         if (int const file = lockFolder(entry.path()); file >= 0) {
-            fs::remove_all(entry.path(), ignored);
+            removeTemporaryFolder(entry.path());
             close(file);
         }
     }
@@ -97,10 +109,8 @@ RootFolder::RootFolder(fs::path const& path)
 RootFolder::~RootFolder()
 {
     close(_lockFile);
-    if (_isTemporary) {
-        std::error_code ignored;
-        fs::remove_all(_path, ignored);
-    }
+    if (_isTemporary)
+        removeTemporaryFolder(_path);
 }
 
 void RootFolder::updateFiles(Files files)
