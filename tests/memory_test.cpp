@@ -1,5 +1,6 @@
 // Tests of the memory provider. The plug-in of the base server provider is loaded, too, because it publishes the
 // computer system with which the memory is associated.
+#include "NoThreads.h"
 #include "ProviderTest.h"
 
 #include <Clock.h>
@@ -455,6 +456,21 @@ IndicationOIDs = {"1.3.6.1.4.1.32473.0.6056", "", "", "1.3.6.1.4.1.32473.6.2.14.
     setErrorCountAndWait(5);
     EXPECT_EQ(memory.runPassAndGetEvents(), "1 trap 6056 flags 12")
         << "the board stays degraded until the suite is restarted";
+}
+
+TEST(MemoryTest, SendsAlertsEvenIfNoThreadCouldBeStartedAtFirst)
+{
+    MemoryServer memory("rack-server.json");
+    memory.server("subscribe");
+    {
+        NoThreads const noThreads;
+        EXPECT_THAT(memory.server("pass ZMVMemory"), testing::StartsWith("error 100"));
+    }
+    EXPECT_EQ(memory.runPassAndGetEvents(), "");
+    memory.server("set /memory/modules/2/3/fault 1");
+    memory.server("set '/bmc/sensors/Memory Errors/value' 1");
+    memory.server("wait 120");
+    EXPECT_EQ(memory.runPassAndGetEvents(), "2, 1 trap 6056 flags 12");
 }
 
 // The suite reads the state of the memory from the server's ROM. In this test, the ROM hangs for six minutes.

@@ -64,8 +64,14 @@ bool ZMVMemoryProvider::readHardware()
 bool ZMVMemoryProvider::_cmpiManagedInstanceFactory()
 {
     bool const isFirstCall = !_publishedParts.collection;
-    if (isFirstCall && monitoringProviders++ == 0)
-        memoryMRA_LoadMRI();
+    if (isFirstCall && monitoringProviders++ == 0) {
+        try {
+            memoryMRA_LoadMRI();
+        } catch (...) { // No thread could be started. The next pass tries again.
+            --monitoringProviders;
+            throw;
+        }
+    }
     bool const isComplete = readHardware();
     publishMemory();
     return isComplete;
