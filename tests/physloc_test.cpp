@@ -5,12 +5,19 @@
 #include "ZMVPhysloc.h"
 #include "ZMVSettings.h"
 #include "failAfterTimeout.h"
+#include "host.h"
 
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
+#include <fcntl.h>
+#include <memory>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
 #include <thread>
+#include <unistd.h>
 
 using machine::Json;
 using machine::Machine;
@@ -200,6 +207,27 @@ TEST(PCIDeviceMRATest, ReturnsPciFunctionsOneByOne)
     Machine::current().start(Json::object());
     std::unique_ptr<PCIDeviceMRA> const empty(pciDeviceMRAFactory(logger));
     EXPECT_EQ(empty->getFirstData(false, &device), 2);
+}
+
+// Some devices crash when more than the first 64 bytes of their configuration are read.
+TEST(PCIDeviceMRATest, ReadsOnlyBeginningOfConfiguration)
+{
+    Machine::current().start(Json::parse(R"({"pci": {"0b:00.0": {"vendorId": 1}}})"));
+    // Replace the file by a pipe, which shows how many bytes have been read.
+    auto const path = host::resolvePath("/proc/bus/pci/0b/00.0");
+    unlink(path.c_str());
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
+    int const pipe = open(path.c_str(), O_RDWR);
+    std::array<char, 4096> const configuration = {};
+    ASSERT_EQ(write(pipe, configuration.data(), configuration.size()), configuration.size());
+    Logger logger;
+    std::unique_ptr<PCIDeviceMRA> const adapter(pciDeviceMRAFactory(logger));
+    PCIDeviceMRADataObject* device = nullptr;
+    EXPECT_EQ(adapter->getFirstData(false, &device), 0);
+    int unreadBytes = 0;
+    ioctl(pipe, FIONREAD, &unreadBytes);
+    EXPECT_EQ(unreadBytes, configuration.size() - 64);
+    close(pipe);
 }
 
 namespace {

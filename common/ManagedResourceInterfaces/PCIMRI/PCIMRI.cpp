@@ -23,9 +23,12 @@ std::optional<PCIFunction> readPciFunction(pcidev_t const& address)
 {
     char name[32];
     std::snprintf(name, sizeof name, "/proc/bus/pci/%02x/%02x.%x", address.bus, address.device, address.function);
-    // Any user may read the first 64 bytes, but only root may read the rest of the file.
+    // Some devices crash when more than the first 64 bytes are read. Therefore, turn off the buffer of the stream: it
+    // would read more.
     std::array<uint8_t, 64> bytes;
-    std::ifstream file(host::resolvePath(name), std::ios::binary);
+    std::ifstream file;
+    file.rdbuf()->pubsetbuf(nullptr, 0);
+    file.open(host::resolvePath(name), std::ios::binary);
     if (!file.read(reinterpret_cast<char*>(bytes.data()), bytes.size()))
         return std::nullopt;
     auto const readId = [&](size_t offset) { return readLittleEndian<uint16_t>(bytes, offset); };
