@@ -3,15 +3,19 @@
 #include "findReplacedFunction.h"
 #include "realTimeLimits.h"
 
+#include <Clock.h>
 #include <gmock/gmock.h>
 #include <orbmc.h>
 
 #include <atomic>
+#include <csignal>
+#include <cstdlib>
 #include <future>
 #include <map>
 #include <optional>
 #include <string>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 using testing::HasSubstr;
@@ -242,6 +246,24 @@ TEST(HangingBmcTest, DoesNotPreventShutdown)
         hangingBmc.reset();
         EXPECT_EQ((*server)("enumerate ZMV_Fan"), fans);
     }
+}
+
+// SFCB ends the process of a provider without ending the provider, if a client has used several of its classes.
+TEST(HangingBmcTest, DoesNotPreventEndOfProcessThatReadsMemory)
+{
+    auto const exitDuringHang = [] {
+        // Kill the process before the clock of the simulated server is destroyed. The clock's destructor would wait for
+        // threads that still use the clock.
+        machine::Clock::current();
+        std::atexit([] { raise(SIGKILL); });
+        auto& server = *new Server("rack-server.json");
+        server("pass ZMVMemory");
+        hang = Hang::commands;
+        server("wait 120"); // The memory is checked every two minutes.
+        alarm(20);          // ends the process if exit() hangs
+        std::exit(0);
+    };
+    EXPECT_EXIT(exitDuringHang(), testing::KilledBySignal(SIGKILL), "");
 }
 
 TEST(HangingBmcTest, DoesNotPreventStartOfRegularChecks)

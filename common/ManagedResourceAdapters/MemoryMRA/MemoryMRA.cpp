@@ -10,7 +10,9 @@
 
 namespace {
 
-std::unique_ptr<ResMemory> resMemory;       // created by memoryMRA_LoadMRI(), deleted by memoryMRA_UnloadMRI()
+// memoryMRA_LoadMRI() creates this object, and memoryMRA_UnloadMRI() deletes it. The object isn't deleted at the end of
+// the process, because its destructor waits for the hardware, which may hang.
+auto& resMemory = *new std::unique_ptr<ResMemory>;
 std::unique_ptr<BmcInventory> bmcInventory; // only used on non-x86 servers
 std::atomic<int> boardNumbering = 0;        // 0: the boards don't belong to processors
 
