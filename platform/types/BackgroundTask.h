@@ -28,7 +28,7 @@ public:
     ~BackgroundTask() { _stop.request_stop(); }
 
     // Requests the end of the work. Returns whether it ends before the timeout.
-    bool stop(std::chrono::seconds timeout)
+    bool stop(std::chrono::milliseconds timeout)
     {
         _stop.request_stop();
         return !_result.valid() || _result.wait_for(timeout) != std::future_status::timeout;
@@ -82,13 +82,14 @@ private:
 };
 
 // Returns a new task that exists until the end of the process. If its work is still running then, and doesn't end
-// within a second, ends the process without destroying static objects, because the work may use them.
+// within 100 ms, ends the process without destroying static objects, because the work may use them. The time is short,
+// because SFCB stops the processes of the providers one after another.
 template <class Result>
 BackgroundTask<Result>& makeStaticTask()
 {
     auto const destroy = [](int exitStatus, void* argument) {
         std::unique_ptr<BackgroundTask<Result>> const task(static_cast<BackgroundTask<Result>*>(argument));
-        if (!task->stop(std::chrono::seconds(1)))
+        if (!task->stop(std::chrono::milliseconds(100)))
             _exit(exitStatus);
     };
     auto* const task = new BackgroundTask<Result>;
