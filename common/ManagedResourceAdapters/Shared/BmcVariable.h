@@ -29,8 +29,11 @@ inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const*
 //
 // Until a value has been read or two attempts have failed, read() waits for up to firstTimeout instead of one second.
 //
-// All functions are thread-safe. Create only static local variables of this class. At the end of the process, their
-// background tasks are then stopped before the static objects that these tasks use are destroyed.
+// All functions are thread-safe.
+//
+// Create only static local variables of this class, no global variables. While the BMC hangs, a process must end
+// without destroying static objects, because threads still use them. With a global variable, the process would destroy
+// some of these objects first.
 class SharedBmcVariable {
 public:
     SharedBmcVariable(char const* name, char const* description, std::chrono::seconds firstTimeout = defaultTimeout)
