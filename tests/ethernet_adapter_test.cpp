@@ -89,6 +89,16 @@ TEST_F(EthernetMRATest, FindsProductNameOfEachPciFunction)
     EXPECT_EQ(getValue(readPort(0, 1), &Port::getPortPciProductStr), "NX50 10 Gigabit");
 }
 
+// Large servers have several PCI segments.
+TEST_F(EthernetMRATest, FindsProductNameInOtherPciSegment)
+{
+    machine.setField("/host/files/~1sys~1class~1net~1vmnic0~1device~1uevent", "PCI_SLOT_NAME=0001:02:00.0\n");
+    machine.setField("/host/files/~1sys~1bus~1pci~1devices~10001:02:00.0~1vendor", "0x5a56\n");
+    machine.setField("/host/files/~1sys~1bus~1pci~1devices~10001:02:00.0~1device", "0x0410\n");
+    library.reset(ethernetMRAFactory(logger));
+    EXPECT_EQ(getValue(readPort(2, 0), &Port::getPortPciProductStr), "NX50 10 Gigabit");
+}
+
 // The IP addresses of a virtual interface, such as vmk0, are assigned to the port with the same MAC address.
 TEST_F(EthernetMRATest, FindsAddressesAndGatewayOfPort)
 {

@@ -54,6 +54,11 @@ Files makePciFiles(Json const& pci)
             devices += makeDeviceLine(bus, deviceAndFunction, device);
             files[folder + formatText("%02x/%02x.%x", bus, deviceAndFunction >> 3, deviceAndFunction & 7)] =
                 makeConfigurationSpace(device);
+            for (auto const& [file, id] :
+                 {std::pair("vendor", "vendorId"), std::pair("device", "deviceId"),
+                  std::pair("subsystem_vendor", "subVendorId"), std::pair("subsystem_device", "subDeviceId"),
+                  std::pair("revision", "revisionId")})
+                files["/sys/bus/pci/devices/0000:" + name + "/" + file] = formatText("0x%lx\n", getNumber(device, id));
         } catch (std::exception const& error) {
             throw MachineError("/pci/" + name, error);
         }

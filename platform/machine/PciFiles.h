@@ -1,4 +1,4 @@
-// The files below "/proc/bus/pci", in which Linux describes the PCI devices.
+// The files below "/proc/bus/pci" and "/sys/bus/pci", in which Linux describes the PCI devices.
 #pragma once
 
 #include "Machine.h"

@@ -91,7 +91,7 @@ RootFolder::RootFolder(fs::path const& path)
 {
     if (_path == "/")
         throw MachineError(path.string() + ": a simulated server needs a folder of its own");
-    for (auto const* folder : {"etc/cim", "proc/bus", "sys/class", "tmp", "var"})
+    for (auto const* folder : {"etc/cim", "proc/bus", "sys/bus", "sys/class", "tmp", "var"})
         makeFolder(_path / folder);
     _lockFile = lockFolder(_path, O_CREAT);
     if (_lockFile < 0)
@@ -102,8 +102,8 @@ RootFolder::RootFolder(fs::path const& path)
     }
     // Remove files that an earlier run has left behind in these folders, because they may describe devices that the
     // server no longer has. On a real server, the kernel provides these files.
-    fs::remove_all(_path / "proc/bus/pci");
-    fs::remove_all(_path / "sys/class/net");
+    for (auto const* folder : {"proc/bus/pci", "sys/bus/pci", "sys/class/net"})
+        fs::remove_all(_path / folder);
 }
 
 RootFolder::~RootFolder()

@@ -22,6 +22,7 @@
 #include <net/if_arp.h>
 #include <ranges>
 #include <span>
+#include <string_view>
 #include <tuple>
 
 namespace {
@@ -134,18 +135,37 @@ std::string getText(char const (&field)[size])
     return ZMV::toValidText({field, strnlen(field, size)});
 }
 
-// Reads the PCI address of a port from the kernel. If the device of the port has no PCI address, returns the address of
-// its parent device. Only the address of the returned PCI function is set, not its IDs.
+// Returns the PCI function with this address, such as "0000:02:00.0". IDs that can't be read are 0.
+std::optional<PCIFunction> readPciFunction(std::string const& address)
+{
+    unsigned segment = 0, bus = 0, device = 0, function = 0;
+    if (std::sscanf(address.c_str(), "%x:%2x:%2x.%1x", &segment, &bus, &device, &function) != 4)
+        return std::nullopt;
+    auto const readId = [folder = host::resolvePath("/sys/bus/pci/devices/" + address + "/")](char const* file) {
+        uint16_t id = 0;
+        std::ifstream(folder + file) >> std::hex >> id;
+        return id;
+    };
+    return PCIFunction{
+        .address = {static_cast<int32_t>(segment), static_cast<int32_t>(bus), static_cast<int32_t>(device),
+                    static_cast<int32_t>(function)},
+        .vendorId = readId("vendor"),
+        .deviceId = readId("device"),
+        .subVendorId = readId("subsystem_vendor"),
+        .subDeviceId = readId("subsystem_device"),
+        .revisionId = static_cast<uint8_t>(readId("revision")),
+    };
+}
+
+// Returns the PCI function of a port. If the device of the port isn't a PCI function, returns its parent device.
 std::optional<PCIFunction> findPciFunction(std::string const& name)
 {
+    constexpr std::string_view key = "PCI_SLOT_NAME=";
     for (auto const* file : {"device/uevent", "device/../uevent"}) {
         std::ifstream properties(getSysfsFolder(name) + file);
-        for (std::string line; std::getline(properties, line);) {
-            unsigned segment = 0, bus = 0, device = 0, function = 0;
-            if (std::sscanf(line.c_str(), "PCI_SLOT_NAME=%4x:%2x:%2x.%1x", &segment, &bus, &device, &function) == 4)
-                return PCIFunction{{static_cast<int32_t>(segment), static_cast<int32_t>(bus),
-                                    static_cast<int32_t>(device), static_cast<int32_t>(function)}};
-        }
+        for (std::string line; std::getline(properties, line);)
+            if (line.starts_with(key))
+                return readPciFunction(line.substr(key.size()));
     }
     return std::nullopt;
 }
@@ -228,27 +248,6 @@ bool readMissingProperties(EthernetInterface& port)
     if (!port.device)
         port.device = findPciFunction(port.name);
     return (port.driverName.empty() && readDriverInfo(port)) || hasNewAddress;
-}
-
-bool hasUnknownPciIds(EthernetInterface const& port)
-{
-    return port.device && port.device->vendorId == 0;
-}
-
-// Reads the PCI IDs of all ports whose IDs are still unknown. Returns whether any IDs were found.
-bool readMissingPciIds(std::vector<EthernetInterface>& ports, Logger const& logger)
-{
-    if (std::ranges::none_of(ports, hasUnknownPciIds) ||
-        !std::filesystem::exists(host::resolvePath("/proc/bus/pci/devices")))
-        return false;
-    bool hasFoundIds = false;
-    for (auto const& device : PCIMRI(logger).devices)
-        for (auto& port : ports)
-            if (hasUnknownPciIds(port) && port.device->address == device.address) {
-                port.device = device;
-                hasFoundIds = true;
-            }
-    return hasFoundIds;
 }
 
 // Returns the names of all network interfaces, in the order of their kernel indexes, or std::nullopt on failure.
@@ -344,7 +343,7 @@ bool EthernetMRI::update()
         ports.push_back(known == _ports.end() ? EthernetInterface{.name = name} : *known);
         hasChanged |= readMissingProperties(ports.back()) || known == _ports.end();
     }
-    hasChanged |= readMissingPciIds(ports, _logger) || ports.size() != _ports.size();
+    hasChanged |= ports.size() != _ports.size();
     std::ranges::stable_sort(ports, {}, [](EthernetInterface const& port) {
         auto const address = port.device ? port.device->address : pcidev_t{};
         return std::tuple(!port.device, address.segment, address.bus, address.device, address.function);

@@ -46,7 +46,7 @@ struct EthernetInterface {
     std::string driverName;
     std::string driverVersion;
     std::string firmwareVersion;
-    std::optional<PCIFunction> device; // its IDs are 0 until the kernel lists the PCI device
+    std::optional<PCIFunction> device;
 };
 
 class EthernetMRI {

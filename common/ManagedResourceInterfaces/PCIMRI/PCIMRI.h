@@ -8,7 +8,7 @@
 #include <vector>
 
 struct PCIFunction {
-    pcidev_t address; // the segment is always 0
+    pcidev_t address;
     uint16_t vendorId;
     uint16_t deviceId;
     uint16_t subVendorId;
@@ -24,7 +24,7 @@ struct PCISlot {
 };
 
 // The constructor reads the lists `devices` and `slots`, which are not updated later. A list that can't be read is
-// empty.
+// empty. The addresses in `devices` always have the segment 0, because the kernel doesn't list the segments.
 class PCIMRI {
 public:
     explicit PCIMRI(Logger const& logger);
