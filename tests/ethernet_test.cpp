@@ -735,6 +735,23 @@ TEST(EthernetAddressTest, IsReadFromKernelIfHostHasNoCimModel)
         "ActiveMaximumTransmissionUnit = 1500;\n");
 }
 
+// On a server with virtual machines, the first port is often reserved for them. It only has link-local addresses.
+TEST(EthernetAddressTest, IsNotLinkLocalInAlertsIfServerHasOtherAddresses)
+{
+    auto description = rack;
+    description.erase("cim");
+    description["host"]["interfaces"][2]["addresses"] = {"169.254.1.1/16", "fe80::1/64"};
+    description["host"]["interfaces"][3]["addresses"] = {"192.0.2.44/24", "fe80::2/64"};
+    Server server(description);
+    server("subscribe");
+    server("pass");
+    server("set /host/interfaces/4/link false");
+    server("pass ZMVEthernetPort");
+    EXPECT_THAT(selectProperties({"NetworkAddresses", "ipAdEntAddr"}, server("alerts")),
+                testing::EndsWith("NetworkAddresses = {\"192.0.2.44\", \"169.254.1.1\", \"fe80::1\", \"fe80::2\"};\n"
+                                  "ipAdEntAddr = \"192.0.2.44\";\n"));
+}
+
 // Before an alert of any provider is sent, the IP addresses of the server are read from the Ethernet provider. This
 // must not cause a deadlock. Each alert must contain the addresses, and each request must find all ports.
 TEST_F(EthernetTest, HandlesConcurrentRequests)

@@ -7,6 +7,7 @@
 #include "Properties.h"
 #include "ZMVUtil.h"
 
+#include <algorithm>
 #include <mutex>
 #include <optional>
 #include <sstream>
@@ -110,6 +111,11 @@ std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiContext const&
             else if (type == ipv6)
                 addresses.push_back(endpoint.getProperty("IPv6Address").as<std::string>());
         }
+        // Clients use the first address to find the server. So put addresses that they can't reach at the end: Linux
+        // adds link-local addresses to all ports, for example to a port that only virtual machines use.
+        std::ranges::stable_partition(addresses, [](auto const& address) {
+            return !address.starts_with("fe80:") && !address.starts_with("169.254.");
+        });
         return addresses;
     } catch (CmpiStatus const& status) {
         logger.error("%s: caught CmpiStatus exception: %s", "setNetworkIPAddress", status.str().c_str());

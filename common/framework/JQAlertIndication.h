@@ -9,7 +9,8 @@
 
 namespace ZMV {
 
-// Reads the IP addresses of the server from the object manager. Returns std::nullopt on failure.
+// Reads the IP addresses of the server from the object manager. Link-local addresses are at the end of the list.
+// Returns std::nullopt on failure.
 std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiCpp::CmpiContext const& context,
                                                               Logger const& logger);
 
