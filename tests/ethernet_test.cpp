@@ -2,9 +2,15 @@
 // system with which the ports are associated, and the fan provider sends alerts, which must contain the IP addresses of
 // the server.
 #include "ProviderTest.h"
+#include "findReplacedFunction.h"
+
+#include <host.h>
 
 #include <atomic>
 #include <ctime>
+#include <linux/ethtool.h>
+#include <linux/sockios.h>
+#include <net/if.h>
 #include <regex>
 #include <thread>
 #include <unistd.h>
@@ -60,6 +66,9 @@ Json const rack = Json::parse(R"json({
     ]}
 })json");
 
+// If this is true, the first port gets a link when the suite queries the driver of this port.
+std::atomic<bool> isLinkPending = false;
+
 class EthernetTest : public ProviderTest {
 protected:
     EthernetTest() : ProviderTest("ZMVEthernetPort", rack) {}
@@ -86,6 +95,15 @@ std::string removeTime(std::string const& statistics)
 }
 
 } // namespace
+
+// Replaces the function of the library ZMVHost.
+int host::sendNetworkRequest(unsigned long request, ifreq& argument)
+{
+    if (request == SIOCETHTOOL && *reinterpret_cast<uint32_t const*>(argument.ifr_data) == ETHTOOL_GLINK &&
+        isLinkPending.exchange(false))
+        machine::Machine::current().setField("/host/interfaces/2/link", true);
+    return findReplacedFunction(host::sendNetworkRequest)(request, argument);
+}
 
 TEST_F(EthernetTest, PublishesPortsWithAllProperties)
 {
@@ -359,15 +377,14 @@ TEST_F(EthernetTest, SendsAlertsWhenLinkChanges)
 }
 
 // To find out whether a port has a link, the suite queries the kernel first, and then the driver. If the link is
-// established in between, the two responses contradict each other. The value "pending" of the field "link" simulates a
-// link that is established at this moment.
+// established in between, the two responses contradict each other.
 TEST_F(EthernetTest, DetectsLinkThatIsEstablishedDuringPass)
 {
     server("subscribe");
     runPassAndGetEvents();
     setPortField(1, "link", "false");
     EXPECT_EQ(runPassAndGetEvents(), "2 trap 18006 flags 12 status 4");
-    setPortField(1, "link", R"('"pending"')");
+    isLinkPending = true;
     EXPECT_EQ(runPassAndGetEvents(), "3 trap 18005 flags 8 status 2");
     EXPECT_EQ(runPassAndGetEvents(), "");
 }

@@ -36,25 +36,9 @@ bool isSwitchedOn(Json const& interface)
     return interface.value("up", true);
 }
 
-// Returns whether the interface has no link yet, but gets one when the suite reads the state of the link for the first
-// time.
-bool isLinkPending(Json const& interface)
-{
-    return interface.value("link", Json()) == "pending";
-}
-
 bool hasLink(Json const& interface)
 {
-    return isSwitchedOn(interface) && !isLinkPending(interface) && interface.value("link", true);
-}
-
-void establishLink(std::string const& interfaceName)
-{
-    auto interfaces = Machine::current().getField("/host/interfaces");
-    for (auto& interface : interfaces)
-        if (interface.value("name", "") == interfaceName)
-            interface["link"] = true;
-    Machine::current().setField("/host/interfaces", interfaces);
+    return isSwitchedOn(interface) && interface.value("link", true);
 }
 
 // The following functions simulate commands of the kernel's ethtool interface. They return 0 or an error number.
@@ -78,16 +62,11 @@ int readPermanentAddress(Json const& interface, ethtool_perm_addr& address)
     return 0;
 }
 
-// Reads whether the interface has a link, and establishes a pending link. Like some real drivers, fails while the
-// interface is switched off.
-int readAndUpdateLinkState(Json const& interface, ethtool_value& link)
+// Like some real drivers, fails while the interface is switched off.
+int readLinkState(Json const& interface, ethtool_value& link)
 {
-    if (!isSwitchedOn(interface))
-        return EBUSY;
-    link.data = hasLink(interface) || isLinkPending(interface);
-    if (isLinkPending(interface))
-        establishLink(interface.at("name"));
-    return 0;
+    link.data = hasLink(interface);
+    return isSwitchedOn(interface) ? 0 : EBUSY;
 }
 
 int readWakeOnLan(Json const& interface, ethtool_wolinfo& wakeOnLan)
@@ -129,7 +108,7 @@ int executeEthtoolCommand(Json const& interface, void* command)
     switch (*static_cast<uint32_t const*>(command)) {
     case ETHTOOL_GDRVINFO: return readDriverInfo(interface, *static_cast<ethtool_drvinfo*>(command));
     case ETHTOOL_GPERMADDR: return readPermanentAddress(interface, *static_cast<ethtool_perm_addr*>(command));
-    case ETHTOOL_GLINK: return readAndUpdateLinkState(interface, *static_cast<ethtool_value*>(command));
+    case ETHTOOL_GLINK: return readLinkState(interface, *static_cast<ethtool_value*>(command));
     case ETHTOOL_GWOL: return readWakeOnLan(interface, *static_cast<ethtool_wolinfo*>(command));
     case ETHTOOL_GLINKSETTINGS: return readLinkSettings(interface, *static_cast<ethtool_link_settings*>(command));
     default: return EOPNOTSUPP;
