@@ -180,7 +180,7 @@ char const* const fiveCpus = R"({
     "smbios": {"processors": [
         {"socketDesignation": "Proc 0", "socketPopulated": true, "processorStatus": 1},
         {"socketDesignation": "Proc 1", "socketPopulated": true, "processorStatus": 2},
-        {"socketDesignation": "Proc 2", "socketPopulated": true, "processorStatus": 3},
+        {"socketDesignation": "Proc 2", "socketPopulated": true, "processorStatus": 1},
         {"socketDesignation": "CPU", "socketPopulated": true, "processorStatus": 4},
         {"socketDesignation": "CPU", "socketPopulated": true, "processorStatus": 0}
     ]},
@@ -225,11 +225,11 @@ TEST(CPUMRATest, PredictsFailureAfterNewEvent)
         auto& machine = Machine::current();
         machine.setField("/bmc/log", {{"1", harmless}, {"2", eventOfOtherProcessor}});
         std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
-        EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, error, ok, unknown));
+        EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, ok, ok, unknown));
         machine.setField("/bmc/log", log);
-        EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
+        EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, ok, ok, unknown));
         machine.setField("/bmc/log", Json::object());
-        EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
+        EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, ok, ok, unknown))
             << "when the log is cleared, the processor must keep its status";
     }
 
@@ -239,7 +239,7 @@ TEST(CPUMRATest, PredictsFailureAfterNewEvent)
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
     readStatuses(*adapter);
     machine.setField("/bmc/log/2", failure);
-    EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown))
+    EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, ok, ok, unknown))
         << "the failure is added to the newest entry";
 }
 
@@ -263,7 +263,7 @@ TEST(CPUMRATest, PredictsFailureAsSoonAsSmbiosAndEventLogCanBeRead)
     for (auto const& failure : {Json{{"BMC_open", {{"*", -1}}}}, Json{{"BMC_ZEL_get_entry", {{"*", -1}}}},
                                 Json{{"BMC_ZEL_get_entry", {{"4", -1}, {"5", -1}}}}}) {
         machine.setField("/failures", failure);
-        EXPECT_EQ(readStatusOfThirdProcessor(), error) << failure;
+        EXPECT_EQ(readStatusOfThirdProcessor(), ok) << failure;
     }
     machine.setField("/failures", Json::object());
     EXPECT_EQ(readStatusOfThirdProcessor(), predictedFailure);
@@ -276,7 +276,7 @@ TEST(CPUMRATest, PredictsFailureAsSoonAsLogEntryCanBeRead)
     Machine::current().setField("/failures/BMC_ZEL_get_entry", {{"3", -1}, {"5", -1}});
     Machine::current().setField("/bmc/log/4", Json::object());
     std::unique_ptr<CPUMRA> const adapter(cpuMRAFactory(logger));
-    EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, error, predictedFailure, unknown));
+    EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, ok, predictedFailure, unknown));
     Machine::current().setField("/failures", Json::object());
     EXPECT_THAT(readStatuses(*adapter), ElementsAre(ok, stopped, predictedFailure, predictedFailure, unknown));
 }
@@ -299,7 +299,7 @@ TEST(CPUMRATest, PredictsFailureAfterLogWasClearedWhileBmcWasBusy)
     machine.setField("/failures/BMC_ZEL_get_entry", {{"0", -1}, {end, -1}});
     readStatuses(*adapter);
     machine.setField("/failures", Json::object());
-    EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, error, ok, unknown));
+    EXPECT_THAT(readStatuses(*adapter), ElementsAre(predictedFailure, stopped, ok, ok, unknown));
 }
 
 TEST(CPUMRATest, ReadsWhetherVirtualisationIsOn)

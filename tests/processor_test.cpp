@@ -210,6 +210,17 @@ TEST_F(ProcessorTest, SendsAlertWhenFailureIsPredicted)
               "GroupOperationalStatus = {5, 5, 10};\n");
 }
 
+TEST_F(ProcessorTest, DoesntPredictFailureOfFailedProcessor)
+{
+    server("set /smbios/processors/0/processorStatus 3");
+    server("subscribe");
+    EXPECT_EQ(runPassAndGetEvents(), "1, 2");
+    logPredictedFailure();
+    EXPECT_EQ(runPassAndGetEvents(), "");
+    EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, enumerate("ZMV_ProcessorCollection")),
+              "GroupOperationalStatus = {6, 6, 10};\n");
+}
+
 TEST_F(ProcessorTest, SendsAlertEvenIfAnotherLogEntryCantBeRead)
 {
     server(R"(set /bmc/log '{"0": {}, "1": {"class": 5, "code": 1, "severity": 9, "data": "01 FF"}}')");

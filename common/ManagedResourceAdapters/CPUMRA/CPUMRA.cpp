@@ -2,6 +2,7 @@
 
 #include "BackgroundTask.h"
 #include "BmcSession.h"
+#include "Records.h"
 #include "SmBios.h"
 #include "UnreadLog.h"
 
@@ -117,8 +118,8 @@ void CPUMRAOrBMC::_updateStatusFromEventLog()
         _unread.markUnread(number);
 }
 
-// Sets the status of the processor with these socket and slot IDs to "predicted failure". If both IDs are 0xFF, changes
-// the status of the first processor whose location is unknown.
+// Sets the status of the processor with these socket and slot IDs to "predicted failure", unless the processor has
+// already failed. If both IDs are 0xFF, changes the status of the first processor whose location is unknown.
 void CPUMRAOrBMC::_setPredictedFailure(uint8_t socketId, uint8_t slotId)
 {
     auto const found = std::ranges::find_if(_cpus, [&](auto const& cpu) {
@@ -126,8 +127,9 @@ void CPUMRAOrBMC::_setPredictedFailure(uint8_t socketId, uint8_t slotId)
         cpu.getPhysLoc(location);
         return location.bytes[2] == socketId && location.bytes[3] == slotId;
     });
-    if (found != _cpus.end())
-        found->setOperationalStatus(ZMV::operationalStatus::predictedFailure);
+    using enum ZMV::operationalStatus;
+    if (found != _cpus.end() && getValue(*found, &CPUMRADataObject::getOperationalStatus) != error)
+        found->setOperationalStatus(predictedFailure);
 }
 
 } // namespace
