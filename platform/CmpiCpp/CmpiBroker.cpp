@@ -54,8 +54,8 @@ bool CmpiBroker::isEnding() const
 CmpiBroker::Request::Request(CmpiBroker const& itsBroker)
     : broker(itsBroker.toCMPI()), _connection(*itsBroker._connection)
 {
-    // An object manager that is shutting down begins to end the next provider within this time. It creates no new
-    // providers.
+    // An object manager that is shutting down begins to end the next provider within this time. The delay doesn't apply
+    // to new providers (see End).
     constexpr seconds delay(3);
     std::unique_lock lock(mutex);
     while (!_connection.isEnding && _connection.creationTime < lastEndTime && steady_clock::now() < lastEndTime + delay)

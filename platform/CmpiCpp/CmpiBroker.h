@@ -59,8 +59,11 @@ public:
     //
     // This is necessary because OpenPegasus responds to no provider while it ends one, and hangs if it deletes a
     // provider that still waits for a response. Requests from other providers are delayed until shortly after this
-    // provider has ended. If the object manager is shutting down, it ends those providers next. Providers that are
-    // created after this end don't have to wait, because an object manager that creates providers isn't shutting down.
+    // provider has ended. If the object manager is shutting down, it ends those providers next.
+    //
+    // Requests from providers that are created after this end aren't delayed, because an object manager that creates
+    // providers is usually not shutting down. But if a request arrives late, OpenPegasus creates a provider even during
+    // the shutdown. If this provider sends a request itself, it may get no response, and the shutdown can hang.
     class End {
     public:
         explicit End(CmpiBroker const& broker);
