@@ -9,6 +9,7 @@
 #include <atomic>
 #include <chrono>
 #include <functional>
+#include <future>
 #include <optional>
 #include <thread>
 #include <utility>
@@ -321,6 +322,20 @@ TEST(LongEventLogTest, DoesntBlockRequestsWhileItIsRead)
     server.reset();
     EXPECT_LT(std::chrono::steady_clock::now() - startTime, std::chrono::seconds(10));
     responseDelay = 0;
+}
+
+// Reading a long log from a slow BMC takes minutes. A pass that took so long would seem to hang.
+TEST_F(EventLogTest, DelaysRequestsButNoPassUntilLogHasBeenRead)
+{
+    std::promise<void> permission;
+    endOfLogHook = [permitted = permission.get_future().share()] {
+        EXPECT_EQ(permitted.wait_for(std::chrono::seconds(20)), std::future_status::ready) << "the pass waits too long";
+    };
+    runPass();
+    auto entryCount = std::async(std::launch::async, [&] { return countInstances("ZMV_ZELLogEntry"); });
+    EXPECT_EQ(entryCount.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
+    permission.set_value();
+    EXPECT_EQ(entryCount.get(), 3);
 }
 
 TEST_F(EventLogTest, HandlesConcurrentRequests)
