@@ -85,7 +85,6 @@ struct PublishedController {
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;
     std::map<RilexIdentity, PublishedVolume> volumes;
-    Members deviceAssociations; // the associations that publishDeviceAssociations() has published
 };
 
 } // namespace ZMV

@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
-#include <tuple>
 #include <utility>
 
 using namespace CmpiCpp;
@@ -29,26 +28,6 @@ std::optional<uint32_t> readDuration(CmpiArgs const& in, Logger const& logger)
         logger.warn(":invokeMethod Identify, failed to extract Duration arg");
         return std::nullopt;
     }
-}
-
-bool haveSameAssociations(RilexState const& state, RilexState const& otherState)
-{
-    // The associations depend only on the following values of drives and volumes, and on the identities of enclosures.
-    auto const getDriveValuesOfAssociations = [](RilexPhysicalDisk const& record) {
-        return std::tuple(record.getIdentity(), record.getId(), record.getConfiguration(),
-                          record.getEnclosureBoxNumber(), record.getBay());
-    };
-    auto const getVolumeValuesOfAssociations = [](RilexLogicalDisk const& record) {
-        return std::tuple(record.getIdentity(), record.getDataDrives(), record.getSpares(),
-                          record.getLogicalVolumeType(), record.getLogicalVolumeNumber(), record.getRelatedLUN());
-    };
-    auto const areEqual = [](auto const& records, auto const& otherRecords, auto getValues) {
-        return std::ranges::equal(getLastKnownRecords(records), getLastKnownRecords(otherRecords), {}, getValues,
-                                  getValues);
-    };
-    return areEqual(state.drives, otherState.drives, getDriveValuesOfAssociations) &&
-           areEqual(state.volumes, otherState.volumes, getVolumeValuesOfAssociations) &&
-           areEqual(state.enclosures, otherState.enclosures, &RilexEnclosure::getIdentity);
 }
 
 // Returns true if the drive is still in the same bay. Otherwise, the caller must publish it as a new drive: it may have
@@ -97,6 +76,8 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
     // Update the paths of the instances before raising alerts. The paths contain the serial number of the controller,
     // and the alerts contain the paths.
     republishIfSerialNumberChanged();
+    // Remove the associations of all controllers together, because remove() checks each published instance.
+    _instances.remove(std::exchange(_deviceAssociations, {}));
     for (auto& [index, publishedController] : _controllers)
         updateControllerAndRaiseAlerts(publishedController, pass);
     updateElements(pass);
@@ -137,6 +118,7 @@ void ZMVRilexProvider::republishIfSerialNumberChanged()
         return;
     auto const previousControllers = std::exchange(_controllers, {});
     _instances.clear();
+    _deviceAssociations.clear();
     publishCollection();
     for (auto const& [index, previous] : previousControllers) {
         auto& republished = publishController(index, previous.controller.hardware);
@@ -149,14 +131,10 @@ void ZMVRilexProvider::republishIfSerialNumberChanged()
 void ZMVRilexProvider::updateDevices(PublishedController& publishedController, RilexState const& previousState)
 {
     auto const& state = *publishedController.controller.publishedState;
-    bool const areAssociationsUnchanged = haveSameAssociations(previousState, state);
-    if (!areAssociationsUnchanged)
-        _instances.remove(std::exchange(publishedController.deviceAssociations, {}));
     updateDevicesOfKind(publishedController, publishedController.enclosures, getLastKnownRecords(state.enclosures));
     updateDevicesOfKind(publishedController, publishedController.drives, getLastKnownRecords(state.drives));
     updateDevicesOfKind(publishedController, publishedController.volumes, getLastKnownRecords(state.volumes));
-    if (!areAssociationsUnchanged)
-        publishDeviceAssociations(publishedController);
+    publishDeviceAssociations(publishedController);
     // Licenses are published once, when the controller reports them for the first time, and not updated later.
     publishLicenses(publishedController, getRecordsIfReadForFirstTime(previousState.licenses, state.licenses));
 }

@@ -68,8 +68,9 @@ private:
     void republishIfSerialNumberChanged();
     // Publishes the newest state of a controller, and raises alerts for changes since the last pass.
     void updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass);
-    // Publishes the instances of new devices, and removes the instances of missing devices. `previousState` is the
-    // state that was published before.
+    // Publishes the instances of new devices, and removes the instances of missing devices. Then publishes the
+    // associations between the devices. The caller must already have removed the previous associations. `previousState`
+    // is the state that was published before.
     void updateDevices(PublishedController& publishedController, RilexState const& previousState);
     // Publishes and removes the instances of one kind of device: drives, volumes or enclosures. `records` lists the
     // devices that are present.
@@ -82,6 +83,8 @@ private:
     HardwareMutex _identifyMutex;
     std::unique_ptr<InternalRilexControllerMRA> const _adapter;
     std::map<int, PublishedController> _controllers; // the key is Controller::index
+    // The associations that publishDeviceAssociations() has published for all controllers. Each pass replaces them.
+    Members _deviceAssociations;
     bool _areAllControllersPublished = false;
     // Null if the first call of _cmpiManagedInstanceFactory() has shown that the server has no RAID controllers. If
     // only a later call shows this, the collection is hidden instead.

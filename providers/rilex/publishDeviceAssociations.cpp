@@ -40,11 +40,12 @@ void ZMVRilexProvider::publishDeviceAssociations(PublishedController& publishedC
 {
     for (auto const& record : getLastKnownRecords(publishedController.controller.publishedState->volumes))
         updateRedundancySet(publishedController, publishedController.volumes.at(record.getIdentity()), record);
-    publishedController.deviceAssociations = getInstancesPublishedBy([&] {
+    auto const associations = getInstancesPublishedBy([&] {
         publishExtentAssociations(publishedController);
         publishCacheVolumeAssociations(publishedController);
         publishCageAssociations(publishedController);
     });
+    _deviceAssociations.insert(_deviceAssociations.end(), associations.begin(), associations.end());
 }
 
 void ZMVRilexProvider::publishExtentAssociations(PublishedController const& publishedController)
