@@ -68,13 +68,13 @@ struct PublishedController {
     PublishedController(int index, RilexController& hardware) : controller(index, hardware) {}
 
     Controller controller;
-    bool isNew = true; // true until the first pass has checked the controller
     // The next pass compares the newest state of the controller with this state, and raises alerts for the differences.
+    // Until the first pass, this is the state that was published first, which hasn't been checked yet.
     std::shared_ptr<RilexState const> lastCheckedState = controller.publishedState;
     // The state that was checked before lastCheckedState. It is needed if an enclosure or a volume is missing from
     // lastCheckedState, but listed again in the next state. The new status is then compared with the status in this
-    // older state.
-    std::shared_ptr<RilexState const> previousCheckedState = lastCheckedState;
+    // older state. Null until the first pass. Empty if lastCheckedState is the first state that was checked.
+    std::shared_ptr<RilexState const> previousCheckedState;
     std::chrono::seconds lastReadTime = host::getMonotonicSeconds(); // when a pass last found a new state
     ZMV_VZArraySystem* arraySystem = nullptr;
     ZMV_VZArrayController* arrayController = nullptr;
@@ -85,6 +85,7 @@ struct PublishedController {
     std::map<RilexIdentity, PublishedEnclosure> enclosures;
     std::map<RilexIdentity, PublishedDrive> drives;
     std::map<RilexIdentity, PublishedVolume> volumes;
+    bool areLicensesPublished = false;
 };
 
 } // namespace ZMV

@@ -76,7 +76,7 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
     // Update the paths of the instances before raising alerts. The paths contain the serial number of the controller,
     // and the alerts contain the paths.
     republishIfSerialNumberChanged();
-    // Remove the associations of all controllers together, because remove() checks each published instance.
+    // Remove the associations of all controllers in one call, because each call of remove() checks all instances.
     _instances.remove(std::exchange(_deviceAssociations, {}));
     for (auto& [index, publishedController] : _controllers)
         updateControllerAndRaiseAlerts(publishedController, pass);
@@ -93,22 +93,21 @@ uint32_t ZMVRilexProvider::_backgroundWorker(Pass& pass)
 
 void ZMVRilexProvider::updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass)
 {
-    auto& controller = publishedController.controller;
-    auto const newState = controller.hardware.getState();
-    auto const lastCheckedState = std::exchange(publishedController.lastCheckedState, newState);
-    if (std::exchange(publishedController.isNew, false))
-        raiseAlertsForInitialProblems(pass, publishedController, {}, *lastCheckedState);
-    // updateDevices() needs the state that was published last, not the state that was checked last. The published state
-    // can be newer, because republishIfSerialNumberChanged() publishes the newest state without raising alerts.
-    auto const lastPublishedState = std::exchange(controller.publishedState, newState);
-    updateDevices(publishedController, *lastPublishedState);
-    raiseAlertsForInitialProblems(pass, publishedController, *lastCheckedState, *newState);
-    raiseAlertsForChanges(pass, publishedController, *lastCheckedState, *newState, _logger);
-    bool const hasBeenRead = newState != lastCheckedState;
-    if (hasBeenRead) {
-        publishedController.previousCheckedState = lastCheckedState;
-        publishedController.lastReadTime = host::getMonotonicSeconds();
+    auto& lastCheckedState = publishedController.lastCheckedState;
+    auto& previousCheckedState = publishedController.previousCheckedState;
+    // The first pass also checks the state that was published first. Otherwise, it would only find changes since then.
+    if (!previousCheckedState) {
+        previousCheckedState = std::make_shared<RilexState const>();
+        raiseAlertsForChanges(pass, publishedController, *previousCheckedState, *lastCheckedState, _logger);
     }
+    auto const newState = publishedController.controller.hardware.getState();
+    publishedController.controller.publishedState = newState;
+    updateDevices(publishedController);
+    if (newState == lastCheckedState)
+        return;
+    raiseAlertsForChanges(pass, publishedController, *lastCheckedState, *newState, _logger);
+    previousCheckedState = std::exchange(lastCheckedState, newState);
+    publishedController.lastReadTime = host::getMonotonicSeconds();
 }
 
 void ZMVRilexProvider::republishIfSerialNumberChanged()
@@ -122,21 +121,19 @@ void ZMVRilexProvider::republishIfSerialNumberChanged()
     publishCollection();
     for (auto const& [index, previous] : previousControllers) {
         auto& republished = publishController(index, previous.controller.hardware);
-        republished.isNew = previous.isNew;
         republished.lastCheckedState = previous.lastCheckedState;
         republished.previousCheckedState = previous.previousCheckedState;
     }
 }
 
-void ZMVRilexProvider::updateDevices(PublishedController& publishedController, RilexState const& previousState)
+void ZMVRilexProvider::updateDevices(PublishedController& publishedController)
 {
     auto const& state = *publishedController.controller.publishedState;
     updateDevicesOfKind(publishedController, publishedController.enclosures, getLastKnownRecords(state.enclosures));
     updateDevicesOfKind(publishedController, publishedController.drives, getLastKnownRecords(state.drives));
     updateDevicesOfKind(publishedController, publishedController.volumes, getLastKnownRecords(state.volumes));
     publishDeviceAssociations(publishedController);
-    // Licenses are published once, when the controller reports them for the first time, and not updated later.
-    publishLicenses(publishedController, getRecordsIfReadForFirstTime(previousState.licenses, state.licenses));
+    publishLicenses(publishedController);
 }
 
 template <class Device, class Record>

@@ -31,7 +31,8 @@ private:
     void publishServerConnection(PublishedController& publishedController);
     void publishSASPorts(PublishedController& publishedController);
     void publishPools(PublishedController& publishedController);
-    void publishLicenses(PublishedController const& publishedController, std::vector<RilexLicense> const& licenses);
+    // Publishes the licenses when the controller reports them for the first time. They aren't updated later.
+    void publishLicenses(PublishedController& publishedController);
     void publishViews(Controller const& controller);
     void publishEnclosure(PublishedController const& publishedController, PublishedEnclosure& publishedEnclosure);
     void publishDrive(PublishedController const& publishedController, PublishedDrive& publishedDrive);
@@ -69,9 +70,8 @@ private:
     // Publishes the newest state of a controller, and raises alerts for changes since the last pass.
     void updateControllerAndRaiseAlerts(PublishedController& publishedController, Pass& pass);
     // Publishes the instances of new devices, and removes the instances of missing devices. Then publishes the
-    // associations between the devices. The caller must already have removed the previous associations. `previousState`
-    // is the state that was published before.
-    void updateDevices(PublishedController& publishedController, RilexState const& previousState);
+    // associations between the devices. The caller must already have removed the previous associations.
+    void updateDevices(PublishedController& publishedController);
     // Publishes and removes the instances of one kind of device: drives, volumes or enclosures. `records` lists the
     // devices that are present.
     template <class Device, class Record>

@@ -30,15 +30,6 @@ std::vector<Record> const& getLastKnownRecords(PolledValue<std::vector<Record>> 
     return records.lastKnown() ? *records.lastKnown() : none;
 }
 
-// Returns the list in `current` if it has been read for the first time, which means that `previous` contains no list.
-// Otherwise, returns an empty list.
-template <class Record>
-std::vector<Record> getRecordsIfReadForFirstTime(PolledValue<std::vector<Record>> const& previous,
-                                                 PolledValue<std::vector<Record>> const& current)
-{
-    return previous.lastKnown() ? std::vector<Record>() : getLastKnownRecords(current);
-}
-
 // A RAID controller of the server. All functions except refresh() are thread-safe.
 class RilexController {
 public:

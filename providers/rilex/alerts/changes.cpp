@@ -165,60 +165,6 @@ bool shouldBeComparedWith(RilexLogicalDisk const&, RilexLogicalDisk const&)
     return false;
 }
 
-// Compares two lists of devices, and logs which devices have been removed or added. Calls `compareDevice` with the
-// previous and the new record of each device that is in both lists, and of each new device that should be compared with
-// a removed device. Returns the records of the remaining new devices.
-//
-// Returns an empty list if the previous list has never been read, because raiseAlertsForInitialProblems() has already
-// checked the devices.
-template <class Record, class Compare>
-std::vector<Record> compareAndFindNewDevices(Logger const& logger, std::string const& controllerName, char const* kind,
-                                             PolledValue<std::vector<Record>> const& previousReading,
-                                             PolledValue<std::vector<Record>> const& newReading,
-                                             Compare const& compareDevice)
-{
-    auto const& previousRecords = getLastKnownRecords(previousReading);
-    auto const& newRecords = getLastKnownRecords(newReading);
-    // These messages have no space before the colon, with one exception: "Removed Enclosure : ENC1".
-    auto const logDevice = [&](char const* change, char const* colon, Record const& record) {
-        logger.info("%s %s %s%s %s", controllerName.c_str(), change, kind, colon,
-                    getSerialNumberOrPlace(record).c_str());
-    };
-    std::set<Record const*> remainingRecords; // the previous records of devices that are still listed
-    for (auto const& record : newRecords)
-        remainingRecords.insert(findPreviousRecord(previousRecords, record));
-    for (auto const& record : previousRecords) {
-        if (!remainingRecords.contains(&record))
-            logDevice("Removed", std::is_same_v<Record, RilexEnclosure> ? " :" : ":", record);
-    }
-    std::vector<Record> newDevices;
-    for (auto const& record : newRecords) {
-        if (auto const* const previousRecord = findPreviousRecord(previousRecords, record)) {
-            compareDevice(*previousRecord, record);
-            continue;
-        }
-        logDevice("Added", ":", record);
-        auto const removedDevice = std::ranges::find_if(previousRecords, [&](auto const& previous) {
-            return shouldBeComparedWith(record, previous) && !remainingRecords.contains(&previous);
-        });
-        if (removedDevice != previousRecords.end())
-            compareDevice(*removedDevice, record);
-        else
-            newDevices.push_back(record);
-    }
-    return previousReading.lastKnown() ? newDevices : std::vector<Record>();
-}
-
-// Returns the last record of a device that was missing from the previous list, but is listed again now. `olderReading`
-// contains the list before the previous one. If that list doesn't contain the device either, returns `newRecord` with
-// an unknown status.
-template <class Record>
-Record getRecordBeforeAbsence(PolledValue<std::vector<Record>> const& olderReading, Record const& newRecord)
-{
-    auto const* const olderRecord = findPreviousRecord(getLastKnownRecords(olderReading), newRecord);
-    return olderRecord ? *olderRecord : newRecord.copyWithUnknownStatus();
-}
-
 std::optional<RilexControllerEvent> getAlertEvent(controllerOperationalStatusEnum status)
 {
     switch (status) {
@@ -330,22 +276,55 @@ std::optional<RilexDriveEvent> getInitialAlertEvent(DriveStatus status)
     return status > DriveStatus::notAuthenticated ? std::nullopt : getAlertEvent(DriveStatus::ok, status);
 }
 
-// Returns the event for a drive that has been plugged in while the server is running. Returns std::nullopt unless the
-// drive should be replaced, because statuses such as `rebuilding` are normal for a new drive.
-std::optional<RilexDriveEvent> getHotPlugAlertEvent(DriveStatus status)
-{
-    auto const event = getInitialAlertEvent(status);
-    bool const shouldBeReplaced = event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
-                                  event == driveNotAuthenticated;
-    return shouldBeReplaced ? event : std::nullopt;
-}
-
 std::optional<RilexDriveEvent> getAlertEvent(RilexPhysicalDiskSSDWearStatusEnum status)
 {
     static constexpr RilexDriveEvent events[] = {
         wearUnknown, wearOk, wearFiftySixDaysLeft, wearFivePercentLeft, wearTwoPercentLeft, driveWornOut};
     auto const number = static_cast<uint32_t>(status);
     return number < std::size(events) ? std::optional(events[number]) : std::nullopt;
+}
+
+// Why the status of a device is checked.
+enum class Occasion {
+    start,    // the devices of this kind have been read for the first time
+    addition, // the device has been added later
+    change,   // the device was already listed, or has replaced a device that was listed
+};
+
+// The functions shouldBeReported() return true if an event should be reported on this occasion.
+
+bool shouldBeReported(RilexEnclosureEvent event, Occasion occasion)
+{
+    switch (occasion) {
+    case Occasion::start:
+        return event == fansDegraded || event == fansFailed || event == powerRedundancyDegraded ||
+               event == temperatureWarning || event == temperatureCritical;
+    // Ignore less serious problems of a new enclosure, because its fans may still be starting.
+    case Occasion::addition: return event == fansFailed || event == temperatureCritical;
+    default: return true;
+    }
+}
+
+bool shouldBeReported(RilexDriveEvent event, Occasion occasion)
+{
+    switch (occasion) {
+    case Occasion::start: return event != driveOk && event != wearOk;
+    // Report a new drive only if it should be replaced. Statuses such as `rebuilding` are normal for a new drive.
+    case Occasion::addition:
+        return event == driveFailed || event == drivePredictedToFail || event == driveWornOut ||
+               event == driveNotAuthenticated;
+    default: return true;
+    }
+}
+
+bool shouldBeReported(RilexVolumeEvent event, Occasion occasion)
+{
+    switch (occasion) {
+    case Occasion::start: return event != volumeOk;
+    // Report only failures of a new volume. Any other status can occur while the controller is creating the volume.
+    case Occasion::addition: return event == volumeFailed;
+    default: return true;
+    }
 }
 
 // Returns the path of a CIM instance that has been published for a device, or an empty string if the device isn't
@@ -367,7 +346,28 @@ struct StateChange {
     Logger const& logger;
     AlertedController const controller;
     std::string const controllerName; // in the log, for example "VZ P123ABC"
+
+    bool isControllerNew() const { return !previousState.data.lastKnown(); }
 };
+
+void raiseAlertsForInitialControllerProblems(StateChange const& change)
+{
+    using OperationalStatus = controllerOperationalStatusEnum;
+    auto const& data = *change.newState.data.lastKnown();
+    auto const status = getValue(data, &Data::getControllerOperationalStatus);
+    if (status == OperationalStatus::ok || status == OperationalStatus::removed)
+        return;
+    auto const path = change.publishedController.arrayController->getPath().str();
+    if (getValue(data, &Data::getControllerStatus) == controllerStatusEnum::error)
+        change.pass.raise(makeControllerAlert(controllerFailed, change.controller, {"ControllerStateChange", path}));
+    auto const cacheEvent = getAlertEvent(getValue(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
+    if (cacheEvent && *cacheEvent != cacheOk)
+        change.pass.raise(makeCacheAlert(*cacheEvent, change.controller, {"ControllerCacheStateChange", path}));
+    auto const batteryEvent =
+        getAlertEvent(getValue(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
+    if (batteryEvent && *batteryEvent != batteryOk)
+        change.pass.raise(makeCacheAlert(*batteryEvent, change.controller, {"ControllerBatteryStateChange", path}));
+}
 
 void raiseAlertsForControllerChanges(StateChange const& change)
 {
@@ -390,145 +390,121 @@ void raiseAlertsForControllerChanges(StateChange const& change)
         change.pass.alerts.push_back(makeCacheAlert(*event, change.controller, {"ControllerCacheStateChange", path}));
 }
 
-void raiseAlertsForEnclosureChanges(StateChange const& change)
+// The functions raiseAlerts() raise alerts about a device whose status differs from the status in `previous`. If there
+// is no earlier record of the device, the status in `previous` is unknown.
+
+void raiseAlerts(StateChange const& change, RilexEnclosure const& previous, RilexEnclosure const& enclosure,
+                 Occasion occasion)
 {
-    auto const& publishedEnclosures = change.publishedController.enclosures;
-    auto const raiseAlertIfChanged = [&](RilexEnclosure const& enclosure, auto previousStatus, auto status) {
-        if (auto const event = getAlertEvent(status); event && status != previousStatus)
-            change.pass.raise(
-                makeEnclosureAlert(*event, change.controller, enclosure,
-                                   findInstancePath(publishedEnclosures, &PublishedEnclosure::processor, enclosure)));
+    auto const raiseAlertIfChanged = [&](auto previousStatus, auto status) {
+        auto const event = getAlertEvent(status);
+        if (!event || status == previousStatus || !shouldBeReported(*event, occasion))
+            return;
+        auto const path =
+            findInstancePath(change.publishedController.enclosures, &PublishedEnclosure::processor, enclosure);
+        change.pass.raise(makeEnclosureAlert(*event, change.controller, enclosure, path));
     };
-    auto const reportEnclosureChanges = [&](RilexEnclosure const& previous, RilexEnclosure const& enclosure) {
-        logDifferences(change.logger, "VZ Enclosure", enclosureProperties, previous, enclosure,
-                       change.controllerName + " Changed Enclosure : " + getSerialNumberOrPlace(enclosure));
-        raiseAlertIfChanged(enclosure, previous.getFanStatus(), enclosure.getFanStatus());
-        raiseAlertIfChanged(enclosure, previous.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
-        raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), enclosure.getTempSensorStatus());
+    raiseAlertIfChanged(previous.getFanStatus(), enclosure.getFanStatus());
+    raiseAlertIfChanged(previous.getPowerSupplyStatus(), enclosure.getPowerSupplyStatus());
+    raiseAlertIfChanged(previous.getTempSensorStatus(), enclosure.getTempSensorStatus());
+}
+
+void raiseAlerts(StateChange const& change, RilexPhysicalDisk const& previous, RilexPhysicalDisk const& drive,
+                 Occasion occasion)
+{
+    // Returns true if the event is reported.
+    auto const raiseAlert = [&](std::optional<RilexDriveEvent> event, auto status, char const* description) {
+        if (!event || !shouldBeReported(*event, occasion))
+            return false;
+        auto const path = findInstancePath(change.publishedController.drives, &PublishedDrive::diskDrive, drive);
+        change.pass.raise(
+            makeDriveAlert(*event, change.controller, drive, static_cast<uint32_t>(status), {description, path}));
+        return true;
     };
-    auto const newEnclosures =
-        compareAndFindNewDevices(change.logger, change.controllerName, "Enclosure", change.previousState.enclosures,
-                                 change.newState.enclosures, reportEnclosureChanges);
-    // Report only failed fans and critical temperatures of new enclosures. Ignore less serious problems, because the
-    // fans may still be starting.
-    for (auto const& enclosure : newEnclosures) {
-        auto const previous =
-            getRecordBeforeAbsence(change.publishedController.previousCheckedState->enclosures, enclosure);
-        if (auto const fans = enclosure.getFanStatus(); fans == EnclosureFanStatusTypeEnum::failed)
-            raiseAlertIfChanged(enclosure, previous.getFanStatus(), fans);
-        if (auto const temperature = enclosure.getTempSensorStatus();
-            temperature == EnclosureTempSensorStatusTypeEnum::critical)
-            raiseAlertIfChanged(enclosure, previous.getTempSensorStatus(), temperature);
+    auto const status = drive.getStatus();
+    auto const wearStatus = drive.getSSDWearStatus();
+    switch (occasion) {
+    case Occasion::start:
+        raiseAlert(getInitialAlertEvent(status), status, "DiskDriveStatusChange");
+        raiseAlert(getAlertEvent(wearStatus), wearStatus, "DiskDriveSSDWearOutStatusChange");
+        break;
+    case Occasion::addition:
+        // Ignore `previous`: if a failed drive is pulled and inserted again, the failure is reported again. Some
+        // controllers report a worn-out drive as OK, so also check its wear.
+        if (!raiseAlert(getInitialAlertEvent(status), status, "DiskDriveStatusChange"))
+            raiseAlert(getAlertEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
+        break;
+    case Occasion::change:
+        if (status != previous.getStatus())
+            raiseAlert(getAlertEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
+        if (wearStatus != previous.getSSDWearStatus())
+            raiseAlert(getAlertEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
+        break;
     }
 }
 
-void raiseAlertsForDriveChanges(StateChange const& change)
+void raiseAlerts(StateChange const& change, RilexLogicalDisk const& previous, RilexLogicalDisk const& volume,
+                 Occasion occasion)
 {
-    auto const& publishedDrives = change.publishedController.drives;
-    auto const raiseAlertIfNeeded = [&](RilexPhysicalDisk const& drive, std::optional<RilexDriveEvent> event,
-                                        auto status, char const* description) {
-        if (event)
-            change.pass.raise(
-                makeDriveAlert(*event, change.controller, drive, static_cast<uint32_t>(status),
-                               {description, findInstancePath(publishedDrives, &PublishedDrive::diskDrive, drive)}));
-    };
-    auto const reportDriveChanges = [&](RilexPhysicalDisk const& previous, RilexPhysicalDisk const& drive) {
-        logDifferences(change.logger, "VZ Physical Disk", driveProperties, previous, drive,
-                       change.controllerName + " Changed Physical Disk: " + getSerialNumberOrPlace(drive));
-        if (auto const status = drive.getStatus(); status != previous.getStatus())
-            raiseAlertIfNeeded(drive, getAlertEvent(previous.getStatus(), status), status, "DiskDriveStatusChange");
-        if (auto const wearStatus = drive.getSSDWearStatus(); wearStatus != previous.getSSDWearStatus())
-            raiseAlertIfNeeded(drive, getAlertEvent(wearStatus), wearStatus, "DiskDriveSSDStatusChange");
-    };
-    auto const newDrives =
-        compareAndFindNewDevices(change.logger, change.controllerName, "Physical Disk", change.previousState.drives,
-                                 change.newState.drives, reportDriveChanges);
-    for (auto const& drive : newDrives) {
-        auto const wornOut = RilexPhysicalDiskSSDWearStatusEnum::wornOut;
-        if (auto const event = getHotPlugAlertEvent(drive.getStatus()))
-            raiseAlertIfNeeded(drive, event, drive.getStatus(), "DiskDriveStatusChange");
-        else if (drive.getSSDWearStatus() == wornOut) // some controllers report a worn-out drive as OK
-            raiseAlertIfNeeded(drive, driveWornOut, wornOut, "DiskDriveSSDStatusChange");
-    }
+    auto const event = getAlertEvent(volume.getStatus());
+    if (!event || volume.getStatus() == previous.getStatus() || !shouldBeReported(*event, occasion))
+        return;
+    bool const isStart = occasion == Occasion::start;
+    auto const path = findInstancePath(change.publishedController.volumes, &PublishedVolume::storageVolume, volume);
+    change.pass.raise(makeVolumeAlert(*event, change.controller, volume,
+                                      isStart ? std::vector<uint16_t>() : toOperationalStatuses(previous.getStatus()),
+                                      toOperationalStatuses(volume.getStatus()),
+                                      {isStart ? "LogicalVolumeStateChange" : "StorageVolumeStateChange", path}));
 }
 
-void raiseAlertsForVolumeChanges(StateChange const& change)
+// Compares the devices of one kind in two states of a controller. Logs the differences, and raises alerts.
+template <class Record, size_t count>
+void compareDevices(StateChange const& change, char const* kind, PolledValue<std::vector<Record>> RilexState::*list,
+                    LoggedProperty<Record> const (&properties)[count])
 {
-    auto const& publishedVolumes = change.publishedController.volumes;
-    auto const raiseAlertIfChanged = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
-        if (auto const event = getAlertEvent(volume.getStatus()); event && volume.getStatus() != previous.getStatus())
-            change.pass.raise(
-                makeVolumeAlert(*event, change.controller, volume, toOperationalStatuses(previous.getStatus()),
-                                toOperationalStatuses(volume.getStatus()),
-                                {"StorageVolumeStateChange",
-                                 findInstancePath(publishedVolumes, &PublishedVolume::storageVolume, volume)}));
+    auto const& previousList = change.previousState.*list;
+    auto const& previousRecords = getLastKnownRecords(previousList);
+    auto const& records = getLastKnownRecords(change.newState.*list);
+    // Returns, for example, "VZ P123ABC Removed Physical Disk: A01". There is a space before the colon in "Removed
+    // Enclosure : ENC1" and "Changed Enclosure : ENC1", but not in "Added Enclosure: ENC1".
+    auto const describe = [&](std::string const& difference, Record const& record) {
+        bool const hasSpace = std::is_same_v<Record, RilexEnclosure> && difference != "Added";
+        return change.controllerName + ' ' + difference + ' ' + kind + (hasSpace ? " : " : ": ") +
+               getSerialNumberOrPlace(record);
     };
-    auto const reportVolumeChanges = [&](RilexLogicalDisk const& previous, RilexLogicalDisk const& volume) {
-        logDifferences(change.logger, "VZ Logical Disk", volumeProperties, previous, volume,
-                       change.controllerName + " Changed Logical Disk: " + getSerialNumberOrPlace(volume));
-        raiseAlertIfChanged(previous, volume);
-    };
-    auto const newVolumes =
-        compareAndFindNewDevices(change.logger, change.controllerName, "Logical Disk", change.previousState.volumes,
-                                 change.newState.volumes, reportVolumeChanges);
-    // Report only failures of new volumes. Any other status can occur while the controller is creating the volume.
-    for (auto const& volume : newVolumes)
-        if (getAlertEvent(volume.getStatus()) == volumeFailed)
-            raiseAlertIfChanged(
-                getRecordBeforeAbsence(change.publishedController.previousCheckedState->volumes, volume), volume);
+    std::set<Record const*> remainingRecords; // the previous records of devices that are still listed
+    for (auto const& record : records)
+        remainingRecords.insert(findPreviousRecord(previousRecords, record));
+    for (auto const& record : previousRecords) {
+        if (!remainingRecords.contains(&record))
+            change.logger.info("%s", describe("Removed", record).c_str());
+    }
+    for (auto const& record : records) {
+        auto const* previous = findPreviousRecord(previousRecords, record);
+        if (!previous) {
+            if (!change.isControllerNew())
+                change.logger.info("%s", describe("Added", record).c_str());
+            auto const replaced = std::ranges::find_if(previousRecords, [&](auto const& candidate) {
+                return shouldBeComparedWith(record, candidate) && !remainingRecords.contains(&candidate);
+            });
+            previous = replaced == previousRecords.end() ? nullptr : &*replaced;
+        }
+        if (previous) {
+            logDifferences(change.logger, std::string("VZ ") + kind, properties, *previous, record,
+                           describe("Changed", record));
+            raiseAlerts(change, *previous, record, Occasion::change);
+            continue;
+        }
+        // If the device was missing only from the previous state, compare it with the state before that one. Otherwise,
+        // the same problem would be reported again.
+        auto const* const older =
+            findPreviousRecord(getLastKnownRecords((*change.publishedController.previousCheckedState).*list), record);
+        raiseAlerts(change, older ? *older : record.copyWithUnknownStatus(), record,
+                    previousList.lastKnown() ? Occasion::addition : Occasion::start);
+    }
 }
 
 } // namespace
-
-void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
-                                   RilexState const& previousState, RilexState const& newState)
-{
-    using OperationalStatus = controllerOperationalStatusEnum;
-    auto const& data = *newState.data.lastKnown();
-    AlertedController const controller = {publishedController.controller.index, data};
-
-    auto const status = getValue(data, &Data::getControllerOperationalStatus);
-    if (!previousState.data.lastKnown() && status != OperationalStatus::ok && status != OperationalStatus::removed) {
-        auto const path = publishedController.arrayController->getPath().str();
-        if (getValue(data, &Data::getControllerStatus) == controllerStatusEnum::error)
-            pass.raise(makeControllerAlert(controllerFailed, controller, {"ControllerStateChange", path}));
-        auto const cacheEvent = getAlertEvent(getValue(data, &Data::getCacheStatus).value_or(cacheStatusEnum::unknown));
-        if (cacheEvent && *cacheEvent != cacheOk)
-            pass.raise(makeCacheAlert(*cacheEvent, controller, {"ControllerCacheStateChange", path}));
-        auto const batteryEvent =
-            getAlertEvent(getValue(data, &Data::getBatteryStatus).value_or(batteryStatusEnum::unknown));
-        if (batteryEvent && *batteryEvent != batteryOk)
-            pass.raise(makeCacheAlert(*batteryEvent, controller, {"ControllerBatteryStateChange", path}));
-    }
-    for (auto const& enclosure : getRecordsIfReadForFirstTime(previousState.enclosures, newState.enclosures)) {
-        if (enclosure.getOverallStatus() == EnclosureStatusTypeEnum::ok)
-            continue;
-        auto const path = findInstancePath(publishedController.enclosures, &PublishedEnclosure::processor, enclosure);
-        for (auto const event :
-             {getAlertEvent(enclosure.getFanStatus()), getAlertEvent(enclosure.getPowerSupplyStatus()),
-              getAlertEvent(enclosure.getTempSensorStatus())}) {
-            if (event == fansDegraded || event == fansFailed || event == powerRedundancyDegraded ||
-                event == temperatureWarning || event == temperatureCritical)
-                pass.raise(makeEnclosureAlert(*event, controller, enclosure, path));
-        }
-    }
-    for (auto const& volume : getRecordsIfReadForFirstTime(previousState.volumes, newState.volumes)) {
-        auto const path = findInstancePath(publishedController.volumes, &PublishedVolume::storageVolume, volume);
-        if (auto const event = getAlertEvent(volume.getStatus()); event && *event != volumeOk)
-            pass.raise(makeVolumeAlert(*event, controller, volume, {}, toOperationalStatuses(volume.getStatus()),
-                                       {"LogicalVolumeStateChange", path}));
-    }
-    for (auto const& drive : getRecordsIfReadForFirstTime(previousState.drives, newState.drives)) {
-        auto const path = findInstancePath(publishedController.drives, &PublishedDrive::diskDrive, drive);
-        if (auto const event = getInitialAlertEvent(drive.getStatus()); event && *event != driveOk)
-            pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(drive.getStatus()),
-                                      {"DiskDriveStatusChange", path}));
-        auto const wearStatus = drive.getSSDWearStatus();
-        if (auto const event = getAlertEvent(wearStatus); event && *event != wearOk && drive.getSupportsGasGauge())
-            pass.raise(makeDriveAlert(*event, controller, drive, static_cast<uint32_t>(wearStatus),
-                                      {"DiskDriveSSDWearOutStatusChange", path}));
-    }
-}
 
 void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedController, RilexState const& previousState,
                            RilexState const& newState, Logger const& logger)
@@ -542,10 +518,13 @@ void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedContr
                                 .logger = logger,
                                 .controller = {publishedController.controller.index, data},
                                 .controllerName = "VZ " + serialNumber};
-    raiseAlertsForControllerChanges(change);
-    raiseAlertsForEnclosureChanges(change);
-    raiseAlertsForDriveChanges(change);
-    raiseAlertsForVolumeChanges(change);
+    if (change.isControllerNew())
+        raiseAlertsForInitialControllerProblems(change);
+    else
+        raiseAlertsForControllerChanges(change);
+    compareDevices(change, "Enclosure", &RilexState::enclosures, enclosureProperties);
+    compareDevices(change, "Physical Disk", &RilexState::drives, driveProperties);
+    compareDevices(change, "Logical Disk", &RilexState::volumes, volumeProperties);
 }
 
 } // namespace ZMV

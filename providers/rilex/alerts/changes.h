@@ -6,16 +6,16 @@
 
 namespace ZMV {
 
-// Raises alerts for problems that already exist when the data of a controller is read for the first time. The data of
-// the controller itself and the lists of its enclosures, volumes and drives can become available in different passes.
-// This function therefore checks only the data that `newState` contains, but `previousState` doesn't. For a new
-// controller, `previousState` is empty.
-void raiseAlertsForInitialProblems(Pass& pass, PublishedController const& publishedController,
-                                   RilexState const& previousState, RilexState const& newState);
-
 // Logs the changes of a controller and its devices, and raises alerts for changes of their status. Also raises alerts
-// for new devices with serious problems. Unlike other alerts, those about the battery and the cache are also sent
-// while alerts are disabled.
+// for new devices with serious problems.
+//
+// The lists of enclosures, drives and volumes can become available in different passes. If `newState` contains a list,
+// but `previousState` doesn't, the function raises alerts for the problems that these devices already have.
+//
+// For a new controller, pass an empty state as `previousState`. The function then also raises alerts for the problems
+// that the controller already has, but it logs nothing.
+//
+// Alerts about changes of the battery and the cache are also sent while alerts are disabled.
 void raiseAlertsForChanges(Pass& pass, PublishedController const& publishedController, RilexState const& previousState,
                            RilexState const& newState, Logger const& logger);
 

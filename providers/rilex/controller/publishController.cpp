@@ -17,6 +17,8 @@
 #include "ZMV_VZStorageSpecificCollection.h"
 #include "associations.h"
 
+#include <utility>
+
 namespace ZMV {
 
 PublishedController& ZMVRilexProvider::publishController(int index, RilexController& hardware)
@@ -41,14 +43,16 @@ PublishedController& ZMVRilexProvider::publishController(int index, RilexControl
     publishPools(publishedController);
     publish<ZMV_VZStorageSpecificCollectionArraySystem>(*_collection, system);
     publishViews(controller);
-    updateDevices(publishedController, {});
+    updateDevices(publishedController);
     return publishedController;
 }
 
-void ZMVRilexProvider::publishLicenses(PublishedController const& publishedController,
-                                       std::vector<RilexLicense> const& licenses)
+void ZMVRilexProvider::publishLicenses(PublishedController& publishedController)
 {
-    for (int number = 0; auto const& record : licenses) {
+    auto const& licenses = publishedController.controller.publishedState->licenses.lastKnown();
+    if (!licenses || std::exchange(publishedController.areLicensesPublished, true))
+        return;
+    for (int number = 0; auto const& record : *licenses) {
         auto const& license = publish<ZMV_VZLicense>(publishedController.controller, ++number, record);
         publish<ZMV_VZArrayControllerLicense>(license, *publishedController.arrayController);
     }
