@@ -410,6 +410,7 @@ TEST_F(FrameworkLibraryTest, DescribesServerInAlert)
     alert.setHWSerialNumber("S1");
     alert.setDeviceModel("Model");
     alert.setDeviceControllerLogicalLocation("Slot 1");
+    alert.setDeviceOperationalStatus({6}, {2});
     alert.setTemperatureVariables(75, 80.5);
     alert.setNetworkIPAddress(context);
     EXPECT_EQ(formatAlert(alert), R"(instance of ZMV_FanIndication {
@@ -442,6 +443,8 @@ TEST_F(FrameworkLibraryTest, DescribesServerInAlert)
     HWManufacturer = "Maker";
     HWSerialNumber = {"S1", ""};
     DeviceModel = "Model";
+    DeviceOperationalStatus = {6};
+    DeviceOperationalStatusPrevious = {2};
     DeviceControllerLogicalLocation = {"Slot 1"};
     OSType = 39;
     OSVersion = "5.0.0";

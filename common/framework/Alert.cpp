@@ -60,15 +60,7 @@ JQAlertIndication makeIndication(Logger const& logger, Alert const& alert, IndDB
     indication.setVariables(alert.variables);
     indication.setNetworkAddresses(serverData.addresses);
     indication.setServer(serverData.server);
-    auto const& device = alert.device;
-    indication.setHWLogicalLocation(device.logicalLocation);
-    indication.setHWPhysicalLocation(device.physicalLocation);
-    indication.setDeviceControllerLogicalLocation(device.controllerLocation);
-    indication.setHWFirmwareVersion(device.firmwareVersion);
-    indication.setHWManufacturer(device.manufacturer);
-    indication.setHWSerialNumber(device.serialNumber);
-    indication.setDeviceModel(device.model);
-    indication.setDeviceOperationalStatus(device.status, device.previousStatus);
+    indication.setDevice(alert.device);
     return indication;
 }
 

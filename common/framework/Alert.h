@@ -38,19 +38,6 @@ struct TrapVariable {
 // Returns the variables of a trap: the trap number, the flags and the host name, followed by `others`.
 std::vector<TrapVariable> makeTrap(int number, int flags, std::vector<TrapVariable> const& others = {});
 
-// The hardware that an alert is about. If a field is empty, the alert doesn't have the corresponding property.
-struct AlertedDevice {
-    std::string logicalLocation = {};
-    std::string physicalLocation = {};
-    std::string controllerLocation = {};
-    std::string firmwareVersion = {};
-    std::string manufacturer = {};
-    std::string serialNumber = {};
-    std::string model = {};
-    std::vector<uint16_t> status = {};
-    std::vector<uint16_t> previousStatus = {};
-};
-
 // Describes an alert. The catalogue contains the other data of the alert, such as its texts and its severity.
 struct Alert {
     AlertClass alertClass;

@@ -207,24 +207,24 @@ void JQAlertIndication::addVariableProperties(CmpiInstance& instance) const
 void JQAlertIndication::addDeviceProperties(CmpiInstance& instance) const
 {
     // HWFirmwareVersion and HWSerialNumber are arrays with two elements. The second element is always an empty string.
-    if (!_hwLogicalLocation.empty())
-        instance.addProperty("HWLogicalLocation", makeStringArray({_hwLogicalLocation}));
-    if (!_hwPhysicalLocation.empty())
-        instance.addProperty("HWPhysicalLocation", _hwPhysicalLocation);
-    if (!_hwFirmwareVersion.empty())
-        instance.addProperty("HWFirmwareVersion", makeStringArray({_hwFirmwareVersion, ""}));
-    if (!_hwManufacturer.empty())
-        instance.addProperty("HWManufacturer", _hwManufacturer);
-    if (!_hwSerialNumber.empty())
-        instance.addProperty("HWSerialNumber", makeStringArray({_hwSerialNumber, ""}));
-    if (!_deviceModel.empty())
-        instance.addProperty("DeviceModel", _deviceModel);
-    if (!_deviceStatus.empty())
-        instance.addProperty("DeviceOperationalStatus", makeUint16Array(_deviceStatus));
-    if (!_previousDeviceStatus.empty())
-        instance.addProperty("DeviceOperationalStatusPrevious", makeUint16Array(_previousDeviceStatus));
-    if (!_deviceControllerLogicalLocation.empty())
-        instance.addProperty("DeviceControllerLogicalLocation", makeStringArray({_deviceControllerLogicalLocation}));
+    if (!_device.logicalLocation.empty())
+        instance.addProperty("HWLogicalLocation", makeStringArray({_device.logicalLocation}));
+    if (!_device.physicalLocation.empty())
+        instance.addProperty("HWPhysicalLocation", _device.physicalLocation);
+    if (!_device.firmwareVersion.empty())
+        instance.addProperty("HWFirmwareVersion", makeStringArray({_device.firmwareVersion, ""}));
+    if (!_device.manufacturer.empty())
+        instance.addProperty("HWManufacturer", _device.manufacturer);
+    if (!_device.serialNumber.empty())
+        instance.addProperty("HWSerialNumber", makeStringArray({_device.serialNumber, ""}));
+    if (!_device.model.empty())
+        instance.addProperty("DeviceModel", _device.model);
+    if (!_device.status.empty())
+        instance.addProperty("DeviceOperationalStatus", makeUint16Array(_device.status));
+    if (!_device.previousStatus.empty())
+        instance.addProperty("DeviceOperationalStatusPrevious", makeUint16Array(_device.previousStatus));
+    if (!_device.controllerLocation.empty())
+        instance.addProperty("DeviceControllerLogicalLocation", makeStringArray({_device.controllerLocation}));
 }
 
 } // namespace ZMV

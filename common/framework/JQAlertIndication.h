@@ -14,6 +14,19 @@ namespace ZMV {
 std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiCpp::CmpiContext const& context,
                                                               Logger const& logger);
 
+// The hardware that an alert is about. If a field is empty, the alert doesn't have the corresponding property.
+struct AlertedDevice {
+    std::string logicalLocation = {};
+    std::string physicalLocation = {};
+    std::string controllerLocation = {};
+    std::string firmwareVersion = {};
+    std::string manufacturer = {};
+    std::string serialNumber = {};
+    std::string model = {};
+    std::vector<uint16_t> status = {};
+    std::vector<uint16_t> previousStatus = {};
+};
+
 // Data about the server that all alerts contain, such as its serial number.
 struct AlertingServer;
 // Reads the data about the server. If this takes more than ten seconds, returns the data that was read last.
@@ -35,15 +48,21 @@ public:
     void setProbableCause(int cause) { _probableCause = cause; }
     void setProbableCauseDescription(std::string const& text) { _probableCauseDescription = text; }
 
-    // The following functions set the data of the device that the alert is about. If a text is empty, the alert doesn't
-    // have the corresponding property.
-    void setHWLogicalLocation(std::string const& text) { _hwLogicalLocation = text; }
-    void setHWPhysicalLocation(std::string const& text) { _hwPhysicalLocation = text; }
-    void setHWFirmwareVersion(std::string const& text) { _hwFirmwareVersion = text; }
-    void setHWManufacturer(std::string const& text) { _hwManufacturer = text; }
-    void setHWSerialNumber(std::string const& text) { _hwSerialNumber = text; }
-    void setDeviceModel(std::string const& text) { _deviceModel = text; }
-    void setDeviceControllerLogicalLocation(std::string const& text) { _deviceControllerLogicalLocation = text; }
+    // The following functions set the data of the device that the alert is about.
+    void setDevice(AlertedDevice const& device) { _device = device; }
+    void setHWLogicalLocation(std::string const& text) { _device.logicalLocation = text; }
+    void setHWPhysicalLocation(std::string const& text) { _device.physicalLocation = text; }
+    void setHWFirmwareVersion(std::string const& text) { _device.firmwareVersion = text; }
+    void setHWManufacturer(std::string const& text) { _device.manufacturer = text; }
+    void setHWSerialNumber(std::string const& text) { _device.serialNumber = text; }
+    void setDeviceModel(std::string const& text) { _device.model = text; }
+    void setDeviceControllerLogicalLocation(std::string const& text) { _device.controllerLocation = text; }
+    void setDeviceOperationalStatus(std::vector<uint16_t> current, std::vector<uint16_t> previous)
+    {
+        _device.status = std::move(current);
+        _device.previousStatus = std::move(previous);
+    }
+
     void setTemperatureVariables(float upperCritical, float upperFatal);
     // A named value that explains the alert.
     struct Variable {
@@ -52,13 +71,6 @@ public:
         std::string value;
     };
     void setVariables(std::vector<Variable> variables) { _variables = std::move(variables); }
-    // Sets the statuses that the device has now, and the statuses that it had before the change. If a list is empty,
-    // the alert doesn't have the corresponding property.
-    void setDeviceOperationalStatus(std::vector<uint16_t> current, std::vector<uint16_t> previous)
-    {
-        _deviceStatus = std::move(current);
-        _previousDeviceStatus = std::move(previous);
-    }
 
     void setServer(std::shared_ptr<AlertingServer const> server) { _server = std::move(server); }
     void setNetworkAddresses(std::vector<std::string> addresses) { _networkAddresses = std::move(addresses); }
@@ -82,17 +94,9 @@ private:
     int _probableCause = 0;
     std::string _probableCauseDescription = "unknown";
     std::vector<Variable> _variables;
-    std::vector<uint16_t> _deviceStatus;
-    std::vector<uint16_t> _previousDeviceStatus;
+    AlertedDevice _device;
     std::shared_ptr<AlertingServer const> _server;
     std::vector<std::string> _networkAddresses;
-    std::string _hwLogicalLocation;
-    std::string _hwPhysicalLocation;
-    std::string _hwFirmwareVersion;
-    std::string _hwManufacturer;
-    std::string _hwSerialNumber;
-    std::string _deviceModel;
-    std::string _deviceControllerLogicalLocation;
 };
 
 } // namespace ZMV
