@@ -177,7 +177,7 @@ bool ZMVBaseServerProvider::publishFirmware()
     while (_publishedFirmwareCount < images.size()) {
         auto const& image = images[_publishedFirmwareCount++];
         auto& firmware = publish<ZMV_SystemFirmware>(image, _publishedFirmwareCount);
-        publish<ZMV_SystemElementFirmwareIdentity>(firmware, *_system, image);
+        publish<ZMV_SystemElementFirmwareIdentity>(*_system, firmware);
         publish<ZMV_SystemInstalledFirmwareIdentity>(*_system, firmware);
     }
     return images.complete;

@@ -14,6 +14,9 @@ public:
     {
     }
 
+    // Returns whether the server uses this image. Otherwise, the image is a backup.
+    bool isActive() const { return getValue(_image, &SFWMRADataObject::getSFWActive).value_or(true); }
+
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 

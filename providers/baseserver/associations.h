@@ -10,6 +10,19 @@
 
 namespace ZMV {
 
+inline void addPlatformGuid(CmpiCpp::CmpiInstance& association, ServerData serverData)
+{
+    addIfKnown(association, "PlatformGUID", *serverData, &ComputerSystemMRADataObject::getSystemUUID);
+}
+
+inline void addFirmwareStatus(CmpiCpp::CmpiInstance& association, ZMV_SystemFirmware const& firmware)
+{
+    constexpr uint16_t installed = 6, current = 2, fallBack = 4;
+    association.addProperty("UpgradeCondition", uint16_t{3}); // the owner of the server can upgrade the firmware
+    association.addProperty("ElementSoftwareStatus",
+                            makeUint16Array({installed, firmware.isActive() ? current : fallBack}));
+}
+
 // clang-format off
 using ZMV_RunningOS = AssociationOf<"ZMV_RunningOS",
     Role<"Antecedent", ZMV_OperatingSystem>, Role<"Dependent", ZMV_ComputerSystem>>;
@@ -19,49 +32,12 @@ using ZMV_ZMVInstalledSoftwareIdentity = AssociationOf<"ZMV_ZMVInstalledSoftware
     Role<"InstalledSoftware", ZMV_ZMVSoftwareIdentity>, Role<"System", ZMV_ComputerSystem>>;
 using ZMV_SystemInstalledFirmwareIdentity = AssociationOf<"ZMV_SystemInstalledFirmwareIdentity",
     Role<"System", ZMV_ComputerSystem>, Role<"InstalledSoftware", ZMV_SystemFirmware>>;
-
-using ComputerSystemPackage = AssociationOf<"ZMV_ComputerSystemPackage",
-    Role<"Antecedent", ZMV_ComputerSystemChassis>, Role<"Dependent", ZMV_ComputerSystem>>;
-using SystemElementFirmwareIdentity = AssociationOf<"ZMV_SystemElementFirmwareIdentity",
-    Role<"Antecedent", ZMV_SystemFirmware>, Role<"Dependent", ZMV_ComputerSystem>>;
+using ZMV_ComputerSystemPackage = AssociationWithProperties<AssociationOf<"ZMV_ComputerSystemPackage",
+    Role<"Antecedent", ZMV_ComputerSystemChassis>, Role<"Dependent", ZMV_ComputerSystem>>,
+    ServerData, addPlatformGuid>;
+using ZMV_SystemElementFirmwareIdentity = AssociationWithProperties<AssociationOf<"ZMV_SystemElementFirmwareIdentity",
+    Role<"Antecedent", ZMV_SystemFirmware>, Role<"Dependent", ZMV_ComputerSystem>>,
+    ZMV_SystemFirmware const&, addFirmwareStatus>;
 // clang-format on
-
-class ZMV_ComputerSystemPackage final : public ComputerSystemPackage {
-public:
-    ZMV_ComputerSystemPackage(Publisher const& publisher, ZMV_ComputerSystemChassis const& chassis,
-                              ZMV_ComputerSystem const& system, ServerData serverData)
-        : ComputerSystemPackage(publisher, chassis, system), _serverData(std::move(serverData))
-    {
-    }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        addIfKnown(instance, "PlatformGUID", *_serverData, &ComputerSystemMRADataObject::getSystemUUID);
-    }
-
-    ServerData const _serverData;
-};
-
-// Connects the server with one of its firmware images. Shows whether the image is in use or is a backup.
-class ZMV_SystemElementFirmwareIdentity final : public SystemElementFirmwareIdentity {
-public:
-    ZMV_SystemElementFirmwareIdentity(Publisher const& publisher, ZMV_SystemFirmware const& firmware,
-                                      ZMV_ComputerSystem const& system, SFWMRADataObject const& image)
-        : SystemElementFirmwareIdentity(publisher, firmware, system),
-          _isActive(getValue(image, &SFWMRADataObject::getSFWActive).value_or(true))
-    {
-    }
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        constexpr uint16_t installed = 6, current = 2, fallBack = 4;
-        instance.addProperty("UpgradeCondition", uint16_t{3}); // the owner of the server can upgrade the firmware
-        instance.addProperty("ElementSoftwareStatus", makeUint16Array({installed, _isActive ? current : fallBack}));
-    }
-
-    bool const _isActive;
-};
 
 } // namespace ZMV

@@ -8,6 +8,11 @@
 
 namespace ZMV {
 
+inline void addCharacteristics(CmpiCpp::CmpiInstance& association, ZMV_QKInstallationServiceCapabilities const&)
+{
+    association.addProperty("Characteristics", makeUint16Array({2, 3})); // default, current
+}
+
 // clang-format off
 using ZMV_QKInstallerHostedService = AssociationOf<"ZMV_QKInstallerHostedService",
     Role<"Antecedent", ComputerSystem>, Role<"Dependent", ZMV_QKInstallationService>>;
@@ -15,19 +20,9 @@ using ZMV_QKInstallerJobHostedDependency = AssociationOf<"ZMV_QKInstallerJobHost
     Role<"Antecedent", ZMV_QKInstallationService>, Role<"Dependent", ZMV_QKInstallerConcreteJob>>;
 using ZMV_QKInstallerOwningJobElement = AssociationOf<"ZMV_QKInstallerOwningJobElement",
     Role<"OwningElement", ZMV_QKInstallationService>, Role<"OwnedElement", ZMV_QKInstallerConcreteJob>>;
-using ElementCapabilitiesBase = AssociationOf<"ZMV_QKInstallerElementCapabilities",
-    Role<"ManagedElement", ZMV_QKInstallationService>, Role<"Capabilities", ZMV_QKInstallationServiceCapabilities>>;
+using ZMV_QKInstallerElementCapabilities = AssociationWithProperties<AssociationOf<"ZMV_QKInstallerElementCapabilities",
+    Role<"ManagedElement", ZMV_QKInstallationService>, Role<"Capabilities", ZMV_QKInstallationServiceCapabilities>>,
+    ZMV_QKInstallationServiceCapabilities const&, addCharacteristics>;
 // clang-format on
-
-class ZMV_QKInstallerElementCapabilities final : public ElementCapabilitiesBase {
-public:
-    using ElementCapabilitiesBase::ElementCapabilitiesBase;
-
-private:
-    void addProperties(CmpiCpp::CmpiInstance& instance) const override
-    {
-        instance.addProperty("Characteristics", makeUint16Array({2, 3})); // default, current
-    }
-};
 
 } // namespace ZMV
