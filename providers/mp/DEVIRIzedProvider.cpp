@@ -5,9 +5,25 @@
 #include "mpAlerts.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace ZMV {
+
+namespace {
+
+// Returns the event that reports this status of the collection, or std::nullopt if there is no such event.
+std::optional<MPEvent> getEventForStatus(operationalStatus status)
+{
+    switch (status) {
+    case operationalStatus::ok: return mpStatusOk;
+    case operationalStatus::degraded: return mpStatusDegraded;
+    case operationalStatus::error: return mpStatusError;
+    default: return std::nullopt;
+    }
+}
+
+} // namespace
 
 DEVIRIzedProvider::DEVIRIzedProvider(Logger const& logger)
     : AlertingProvider(logger),
@@ -38,22 +54,21 @@ bool DEVIRIzedProvider::publishFromAdapter(std::unique_ptr<MPMRA>& adapter)
 
     _instances.clear();
     _collection = nullptr;
+    _statusView = nullptr;
     _mpMRA.swap(adapter); // the new instances read their data through _mpMRA
     std::vector<ZMV_ManagementProcessor*> processors;
     for (unsigned int number = 1; auto const& record : records)
         processors.push_back(&publishProcessor(record, number++));
     _inclusionFilter.restoreChoices(_instances);
-    _collection = &publish<ZMV_MPCollection>(_alertState);
+    _collection = &publish<ZMV_MPCollection>();
     publish<ZMV_MPHostedCollection>(ComputerSystem(), *_collection);
     for (auto const* processor : processors) {
         publish<ZMV_MPComponentCS>(ComputerSystem(), *processor);
         publish<ZMV_MPMemberOfCollection>(*processor, *_collection);
         _collection->addProcessor(*processor);
     }
-    // Each pass updates the elements in the order in which they were published. The view needs the new status of the
-    // collection, so publish the view after the collection.
-    auto& view = publish<ZMV_MPConsolidatedStatusView>(*_collection, _alertState);
-    publish<ZMV_MPScopedConsolidatedStatusView>(view, ComputerSystem());
+    _statusView = &publish<ZMV_MPConsolidatedStatusView>(*_collection);
+    publish<ZMV_MPScopedConsolidatedStatusView>(*_statusView, ComputerSystem());
     return true;
 }
 
@@ -85,8 +100,10 @@ void DEVIRIzedProvider::modifyInstance(CmpiCpp::CmpiContext const& context, Cmpi
                                        CmpiCpp::CmpiInstance const& instance, char const** properties)
 {
     auto const lock = lockForRequest(context);
-    if (_inclusionFilter.modifyInstance(_instances, path, instance, properties))
-        _collection->handleInclusionChange();
+    if (_inclusionFilter.modifyInstance(_instances, path, instance, properties)) {
+        _collection->updateStatus();
+        _policyChanged = true;
+    }
 }
 
 uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
@@ -98,6 +115,10 @@ uint32_t DEVIRIzedProvider::_backgroundWorker(Pass& pass)
     if (pass.indicationsEnabled)
         raiseAlertIfUnresponsive(pass);
     updateElements(pass);
+    if (_statusView) {
+        updateCollection(pass);
+        raiseAlertIfStatusChanged(pass);
+    }
     if (_heartbeatEnabled) // the heartbeat alert is also sent while other alerts are disabled
         pass.alerts.push_back(makeHeartbeatAlert(mpIndication));
     return 0;
@@ -130,6 +151,37 @@ void DEVIRIzedProvider::raiseAlertIfUnresponsive(Pass& pass)
     _unresponsivePasses = isUnresponsive(*_mpMRA) ? _unresponsivePasses + 1 : 0;
     if (_unresponsivePasses == 2)
         pass.raise(makeMPAlert(mpInterfaceFailed));
+}
+
+// Updates the status of the collection, and sends it to the base server provider. Raises an alert if a client has
+// excluded or included a management processor since the last alert.
+void DEVIRIzedProvider::updateCollection(Pass& pass)
+{
+    _collection->updateStatus();
+    pass.collection = _collection->getInstance();
+    if (pass.indicationsEnabled && std::exchange(_policyChanged, false))
+        pass.raise({.alertClass = mpIndication,
+                    .event = mpPolicyChanged,
+                    .usesOtherCategory = true,
+                    .element = _collection->getPath().str()});
+}
+
+// Raises an alert if the status of the collection has changed to OK, degraded or error.
+void DEVIRIzedProvider::raiseAlertIfStatusChanged(Pass& pass)
+{
+    auto const currentStatus = _collection->getStatus();
+    auto const event = getEventForStatus(currentStatus);
+    if (!event)
+        return;
+    auto const previousStatus = std::exchange(_lastStatus, currentStatus);
+    if (currentStatus == previousStatus || previousStatus == operationalStatus::unknown)
+        return;
+    auto const formatStatusCode = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
+    pass.raise({.alertClass = mpIndication,
+                .event = *event,
+                .suffix = "(Collection status changed from " + formatStatusCode(previousStatus) + " to " +
+                          formatStatusCode(currentStatus) + ")",
+                .element = _statusView->getPath().str()});
 }
 
 } // namespace ZMV

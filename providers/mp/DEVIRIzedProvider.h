@@ -3,7 +3,7 @@
 #include "InclusionFilter.h"
 #include "MPMRA.h"
 #include "Provider.h"
-#include "mpAlerts.h"
+#include "operationalStatus.h"
 
 #include <memory>
 
@@ -12,6 +12,7 @@ namespace ZMV {
 class ManagementProcessor;
 class ZMV_ManagementProcessor;
 class ZMV_MPCollection;
+class ZMV_MPConsolidatedStatusView;
 
 // Publishes the management processors of the server. The data comes from their driver. If the driver wasn't loaded when
 // the provider started, the data comes from the BMC until a management processor responds to the driver. Clients can
@@ -34,6 +35,8 @@ private:
     void switchToDriverIfResponding(Pass& pass);
     bool isUnresponsive(MPMRA& adapter) const;
     void raiseAlertIfUnresponsive(Pass& pass);
+    void updateCollection(Pass& pass);
+    void raiseAlertIfStatusChanged(Pass& pass);
     uint32_t getUnknownMethodResult(CmpiCpp::CmpiName const& method) const override
     {
         throwMethodNotFound(method.str());
@@ -42,11 +45,16 @@ private:
     InclusionFilter _inclusionFilter;
     bool _usesDriver; // true if _mpMRA reads the data from the driver, false if it reads from the BMC
     std::unique_ptr<MPMRA> _mpMRA;
-    ZMV_MPCollection* _collection = nullptr; // null until the management processors are published
+    // Both pointers are null until the management processors are published.
+    ZMV_MPCollection* _collection = nullptr;
+    ZMV_MPConsolidatedStatusView const* _statusView = nullptr;
     // The number of passes in a row in which the management processor didn't respond. Only includes passes with alerts
     // enabled.
     int _unresponsivePasses = 0;
-    MPAlertState _alertState;
+    // True if a client has excluded or included a management processor, and no alert has reported this change yet.
+    bool _policyChanged = false;
+    // The last status of the collection that was OK, degraded or error.
+    operationalStatus _lastStatus = operationalStatus::unknown;
 };
 
 } // namespace ZMV

@@ -1,8 +1,6 @@
 #include "ZMV_MPCollection.h"
 
-#include "Pass.h"
 #include "ZMV_ManagementProcessor.h"
-#include "mpAlerts.h"
 
 namespace ZMV {
 
@@ -22,23 +20,6 @@ void ZMV_MPCollection::updateStatus()
         if (status != operationalStatus::unknown || processor->isNicConditionUnknown())
             _status = getWorseStatus(_status, status);
     }
-}
-
-void ZMV_MPCollection::handleInclusionChange()
-{
-    updateStatus();
-    _alertState.policyChanged = true;
-}
-
-void ZMV_MPCollection::manageDynamic(Pass& pass)
-{
-    updateStatus();
-    pass.collection = getInstance();
-    if (!_alertState.policyChanged || !pass.indicationsEnabled)
-        return;
-    _alertState.policyChanged = false;
-    pass.raise(
-        {.alertClass = mpIndication, .event = mpPolicyChanged, .usesOtherCategory = true, .element = getPath().str()});
 }
 
 void ZMV_MPCollection::addProperties(CmpiCpp::CmpiInstance& instance) const

@@ -6,15 +6,14 @@
 
 namespace ZMV {
 
-struct MPAlertState;
 class ZMV_ManagementProcessor;
 
 // The collection of all management processors. Its status is the worst status of all management processors that clients
 // haven't excluded.
 class ZMV_MPCollection final : public IdentifiedElement {
 public:
-    ZMV_MPCollection(Publisher const& publisher, MPAlertState& alertState)
-        : IdentifiedElement(publisher, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1"), _alertState(alertState)
+    explicit ZMV_MPCollection(Publisher const& publisher)
+        : IdentifiedElement(publisher, "ZMV_MPCollection", "VRT:ZMV_MPCollection:1")
     {
     }
 
@@ -26,18 +25,9 @@ public:
     void updateStatus();
     operationalStatus getStatus() const { return _status; }
 
-    // Updates the status after a client has excluded a management processor or included it again. The next pass with
-    // alerts enabled raises an alert about this change.
-    void handleInclusionChange();
-
-    // Updates the status, and sends it to the base server provider. Raises an alert if a client has excluded or
-    // included a management processor since the last alert.
-    void manageDynamic(Pass& pass) override;
-
 private:
     void addProperties(CmpiCpp::CmpiInstance& instance) const override;
 
-    MPAlertState& _alertState;
     std::vector<ZMV_ManagementProcessor const*> _processors;
     operationalStatus _status = operationalStatus::unknown;
 };

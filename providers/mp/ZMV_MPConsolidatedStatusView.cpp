@@ -1,44 +1,9 @@
 #include "ZMV_MPConsolidatedStatusView.h"
 
-#include "Pass.h"
 #include "ZMV_MPCollection.h"
 #include "ZMV_ManagementProcessor.h"
-#include "mpAlerts.h"
-
-#include <utility>
 
 namespace ZMV {
-
-namespace {
-
-std::optional<MPEvent> getEventForStatus(operationalStatus status)
-{
-    switch (status) {
-    case operationalStatus::ok: return mpStatusOk;
-    case operationalStatus::degraded: return mpStatusDegraded;
-    case operationalStatus::error: return mpStatusError;
-    default: return std::nullopt;
-    }
-}
-
-} // namespace
-
-void ZMV_MPConsolidatedStatusView::manageDynamic(Pass& pass)
-{
-    auto const currentStatus = _collection.getStatus();
-    auto const event = getEventForStatus(currentStatus);
-    if (!event)
-        return;
-    auto const previousStatus = std::exchange(_alertState.lastStatus, currentStatus);
-    if (currentStatus == previousStatus || previousStatus == operationalStatus::unknown)
-        return;
-    auto const formatStatusCode = [](operationalStatus status) { return std::to_string(static_cast<int>(status)); };
-    pass.raise({.alertClass = mpIndication,
-                .event = *event,
-                .suffix = "(Collection status changed from " + formatStatusCode(previousStatus) + " to " +
-                          formatStatusCode(currentStatus) + ")",
-                .element = getPath().str()});
-}
 
 void ZMV_MPConsolidatedStatusView::addProperties(CmpiCpp::CmpiInstance& instance) const
 {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Alert.h"
-#include "operationalStatus.h"
 
 namespace ZMV {
 
@@ -19,13 +18,6 @@ enum MPEvent : int {
 };
 
 inline constexpr AlertClass mpIndication = {"ZMV_MPIndication", 4};
-
-// The data that decides whether to raise an alert about the collection. The provider owns this data, so that the data
-// is kept when the provider replaces the collection.
-struct MPAlertState {
-    bool policyChanged = false;                                // true if the next pass must raise mpPolicyChanged
-    operationalStatus lastStatus = operationalStatus::unknown; // the last status that was OK, degraded or error
-};
 
 // Makes the alert about a problem of a management processor. The meaning of `value` depends on the event:
 // - mpLoginThresholdReached: the allowed number of failed log-ins
