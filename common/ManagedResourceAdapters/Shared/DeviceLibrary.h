@@ -298,27 +298,13 @@ Integer toIntegerOrZero(double value)
 template <class Interface, auto& sharedTables>
 class DeviceTablesAdapter : public Interface {
 public:
-    using DataObject = typename Interface::DataObject;
+    using typename Interface::DataObject;
 
     DeviceTablesAdapter(Logger const& logger, char const* logSource) : _logger(makeClassLogger(logger, logSource)) {}
 
-    int32_t getFirstData(bool /*forceGet*/, DataObject* data) override
-    {
-        return checkNotNull(data) ? copyFirstRecord(*data) : MRA_FAILED;
-    }
-    int32_t getNextData(bool /*forceGet*/, DataObject* data) override
-    {
-        return checkNotNull(data) ? copyNextRecord(*data) : MRA_FAILED;
-    }
     int32_t commitSet(DataObject* data) override { return checkNotNull(data) ? MRA_OK : MRA_FAILED; }
 
 protected:
-    Logger const _logger;
-
-private:
-    virtual int32_t copyFirstRecord(DataObject& data) = 0;
-    virtual int32_t copyNextRecord(DataObject& data) = 0;
-
     bool checkNotNull(DataObject const* data) const
     {
         if (!data)
@@ -326,53 +312,59 @@ private:
         return data;
     }
 
+    Logger const _logger;
+
+private:
     typename std::remove_reference_t<decltype(sharedTables)>::User const _user{sharedTables};
 };
 
 // An adapter that returns the records of one table.
 template <class Interface, auto& sharedTables, auto table>
 class TableAdapter final : public DeviceTablesAdapter<Interface, sharedTables> {
-    using Base = DeviceTablesAdapter<Interface, sharedTables>;
-    using typename Base::DataObject;
-
 public:
-    using Base::Base;
+    using DeviceTablesAdapter<Interface, sharedTables>::DeviceTablesAdapter;
+    using typename Interface::DataObject;
 
-private:
-    int32_t copyFirstRecord(DataObject& data) override
+    int32_t getFirstData(bool forceGet, DataObject* data) override
     {
-        _cursor = {};
-        return copyNextRecord(data);
+        if (data)
+            _cursor = {};
+        return getNextData(forceGet, data);
     }
-    int32_t copyNextRecord(DataObject& data) override
+    int32_t getNextData(bool /*forceGet*/, DataObject* data) override
     {
+        if (!this->checkNotNull(data))
+            return MRA_FAILED;
         auto const tables = sharedTables.open(this->_logger);
         if (!tables)
             return MRA_FAILED;
         return _cursor.visitNext(tables.get()->*table,
-                                 [&](auto const& record, int32_t position) { data.fill(record, position); });
+                                 [&](auto const& record, int32_t position) { data->fill(record, position); });
     }
 
+private:
     ListCursor _cursor;
 };
 
 // An adapter that returns a single record. makeRecord(tables, logger) creates this record from the tables.
 template <class Interface, auto& sharedTables, auto makeRecord>
 class SingleRecordAdapter final : public DeviceTablesAdapter<Interface, sharedTables> {
-    using Base = DeviceTablesAdapter<Interface, sharedTables>;
-    using typename Base::DataObject;
-
 public:
-    using Base::Base;
+    using DeviceTablesAdapter<Interface, sharedTables>::DeviceTablesAdapter;
+    using typename Interface::DataObject;
 
-private:
-    int32_t copyFirstRecord(DataObject& data) override
+    int32_t getFirstData(bool /*forceGet*/, DataObject* data) override
     {
+        if (!this->checkNotNull(data))
+            return MRA_FAILED;
         auto const tables = sharedTables.open(this->_logger);
         if (!tables)
             return MRA_FAILED;
-        data.fill(makeRecord(*tables.get(), this->_logger), 0);
+        data->fill(makeRecord(*tables.get(), this->_logger), 0);
         return MRA_OK;
     }
-    int32_t copyNextRecord(DataObject&) override { return MRA_NO_MORE_DATA; }
+    int32_t getNextData(bool /*forceGet*/, DataObject* data) override
+    {
+        return this->checkNotNull(data) ? MRA_NO_MORE_DATA : MRA_FAILED;
+    }
 };
