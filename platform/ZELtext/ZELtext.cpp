@@ -1,6 +1,5 @@
 #include "ZELtext.h"
 
-#include <DerivedData.h>
 #include <HexText.h>
 #include <SimulatedOperation.h>
 
@@ -28,10 +27,6 @@ std::string toReadableText(std::span<uint8_t const> data)
     return isText ? std::string(data.begin(), data.end()) : toHexDigits(data, " ");
 }
 
-machine::DerivedData<machine::MemberIndex> describedEntries([](machine::Json const& server) {
-    return machine::indexMembers(server, "/bmc/log");
-});
-
 } // namespace
 
 int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
@@ -40,10 +35,8 @@ int ZEL_parse_entry(ZEL_entry_t const* entry, char* text, int size)
     auto const defaultText = getSeverityText(entry->severity) + std::string(" event ") +
                              std::to_string(entry->eventCode) + " of class " + std::to_string(entry->eventClass) +
                              (data.empty() ? "" : ": " + data);
-    auto const log = describedEntries.get();
-    auto const found = log->find(std::to_string(entry->number));
-    bool const hasText = found != log->end() && found->second->contains("text");
-    auto const describedText = hasText ? found->second->at("text") : machine::Json();
+    auto const describedText =
+        machine::Machine::current().getField("/bmc/log/" + std::to_string(entry->number) + "/text");
     std::snprintf(text, size, "%s",
                   describedText.is_string() ? describedText.get_ref<std::string const&>().c_str()
                                             : defaultText.c_str());

@@ -1,6 +1,5 @@
 #include "simulatedBmc.h"
 
-#include <DerivedData.h>
 #include <HexText.h>
 
 #include <cstring>
@@ -53,13 +52,29 @@ ZEL_entry_t makeEntry(int32_t number, Json const& description)
     return entry;
 }
 
-// The log entries in the server's description, sorted by number.
-machine::DerivedData<std::map<int32_t, Json const*>> entries([](Json const& server) {
-    std::map<int32_t, Json const*> log;
-    for (auto const& [number, entry] : machine::indexMembers(server, "/bmc/log"))
-        log.emplace(std::stoi(number), entry);
-    return log;
-});
+// The fields of each log entry in the server's description, by the number of the entry.
+using Log = std::map<int32_t, Json const*>;
+
+// The result of the last call of getLog(), and the description that contains these entries. Both variables are global,
+// because other threads may still read the log while the process ends. Global variables are destroyed after these
+// threads have ended. Static local variables could be destroyed earlier.
+Log lastLog;
+std::shared_ptr<Json const> lastDescription;
+
+// Returns the log. Because the log may be long, this function only searches the description again when it has changed.
+// Only call this function while the BMC performs a request, so that no other thread calls it at the same time.
+Log const& getLog()
+{
+    auto const description = Machine::current().getDescription();
+    if (description == lastDescription)
+        return lastLog;
+    lastLog.clear();
+    if (Json::json_pointer const section("/bmc/log"); description->contains(section))
+        for (auto const& [number, fields] : description->at(section).items())
+            lastLog.emplace(std::stoi(number), &fields);
+    lastDescription = description;
+    return lastLog;
+}
 
 // Stores an entry in the server's description. Only fields whose value has changed are written, so that the other
 // fields keep their original form. For example, a time that was written as a date stays a date.
@@ -81,9 +96,9 @@ void storeEntry(ZEL_entry_t entry, Json description)
 int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 {
     return performRequest("BMC_ZEL_get_entry", std::to_string(entry->number), [&]() -> int {
-        auto const log = entries.get();
-        auto const found = log->lower_bound(entry->number);
-        if (found == log->end()) {
+        auto const& log = getLog();
+        auto const found = log.lower_bound(entry->number);
+        if (found == log.end()) {
             entry->number = -1;
             return 0;
         }
@@ -97,9 +112,9 @@ int BMC_ZEL_get_entry(BMC_t*, ZEL_entry_t* entry, int)
 int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 {
     return performRequest("BMC_ZEL_modify_entry", std::to_string(entry->number), [&]() -> int {
-        auto const log = entries.get();
-        auto const found = log->find(entry->number);
-        if (found == log->end())
+        auto const& log = getLog();
+        auto const found = log.find(entry->number);
+        if (found == log.end())
             return BMC_ERROR;
         storeEntry(*entry, *found->second);
         return 0;
@@ -109,9 +124,9 @@ int BMC_ZEL_modify_entry(BMC_t*, ZEL_entry_t const* entry)
 int BMC_ZEL_append_entry(BMC_t*, ZEL_entry_t const* entry, int, int32_t* result)
 {
     return performRequest("BMC_ZEL_append_entry", "", [&] {
-        auto const log = entries.get();
+        auto const& log = getLog();
         auto added = *entry;
-        added.number = log->empty() ? 0 : log->rbegin()->first + 1;
+        added.number = log.empty() ? 0 : log.rbegin()->first + 1;
         storeEntry(added, Json::object());
         *result = added.number;
         return 0;

@@ -1,7 +1,5 @@
 #include "simulatedBmc.h"
 
-#include <DerivedData.h>
-
 #include <algorithm>
 #include <cmath>
 
@@ -186,10 +184,6 @@ SDR_entry_t makeSensorRecord(std::string const& name, Json const& sensor, uint8_
     return record;
 }
 
-machine::DerivedData<machine::MemberIndex> sensorsByName([](Json const& server) {
-    return machine::indexMembers(server, "/bmc/sensors");
-});
-
 } // namespace
 
 void addSensorRecords(Json const& sensors, BMC_t& bmc)
@@ -211,11 +205,9 @@ void addSensorRecords(Json const& sensors, BMC_t& bmc)
 int BMC_sensor_read(BMC_t*, SDR_entry_t const* sensor, BMC_reading_t* reading)
 {
     return performRequest("BMC_sensor_read", sensor->name, [&]() -> int {
-        auto const sensors = sensorsByName.get();
-        auto const found = sensors->find(sensor->name);
-        if (found == sensors->end())
+        auto const description = Machine::current().getField(machine::appendToPointer("/bmc/sensors", sensor->name));
+        if (description.is_null())
             return BMC_NOT_READABLE;
-        auto const& description = *found->second;
         requireKnownFields(description);
         *reading = {};
         reading->maskedStates = static_cast<uint16_t>(getNumber(description, "states", getKind(description).states));
