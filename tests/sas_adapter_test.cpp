@@ -466,6 +466,13 @@ TEST_F(SasHbaMRATest, RetriesAdaptersThatCantBeOpened)
     EXPECT_EQ(control.hbaList[1].controllerIndex, 0);
 }
 
+TEST_F(SasHbaMRATest, ReportsFieldThatOnlyDrivesOfRaidControllersHave)
+{
+    setAdapterField("/drives/D1/status", 3);
+    updateAndGetFirstAdapter();
+    EXPECT_THAT(Machine::current().takeErrors(), ElementsAre("readSasDevices 0b:00.0: \"status\" is not known"));
+}
+
 TEST_F(SasHbaMRATest, IncludesTapeDrivesInConditionOfAdapter)
 {
     setAdapterField("/tapes", {{"T1", {{"address", "10"}}}, {"T2", {{"address", "11"}, {"failurePredicted", true}}}});

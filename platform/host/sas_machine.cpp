@@ -42,8 +42,9 @@ struct Device {
     Json fields;
 };
 
-// Throws MachineError if the name of a field is in neither of the two sets. Without this check, a misspelt field would
-// be ignored.
+// Throws MachineError if the name of a field is in neither of the two sets. Without this check, a field that only
+// exists in other sections would be ignored. For example, drives of RAID controllers have the field "status", but
+// drives of SAS adapters have the field "failed" instead.
 void rejectUnknownFields(Json const& fields, Names const& knownNames, Names const& moreKnownNames = {})
 {
     for (auto const& [name, field] : fields.items())
