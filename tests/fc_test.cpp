@@ -424,6 +424,16 @@ TEST_F(FibreChannelTest, PublishesPortsOnceTheyCanBeRead)
     EXPECT_EQ(runPassAndGetServerStatus(), "OperationalStatus = {2, 2};\n");
 }
 
+TEST_F(FibreChannelTest, PublishesPortIfOtherPortIsNotReady)
+{
+    setPortField(0, "wwn", "null");
+    setPortField(1, "wwn", "null");
+    EXPECT_EQ(countInstances("ZMV_FCHBAFCPort"), 0);
+    setPortField(1, "wwn", "'\"P2\"'");
+    server("pass ZMVFCHBA");
+    EXPECT_THAT(getPath("ZMV_FCHBAFCPort"), testing::EndsWith("-P2\""));
+}
+
 // The status of a port becomes unknown after two failed readings in a row. If the port was faulty before, the status of
 // the group still includes this fault.
 TEST_F(FibreChannelTest, PublishesUnknownStatusOfPortThatCantBeRead)
@@ -452,6 +462,57 @@ TEST_F(FibreChannelTest, PublishesUnknownStatusOfPortThatCantBeRead)
     server("pass ZMVFCHBA");
     EXPECT_EQ(getPortStatus(), "OperationalStatus = {0};\n");
     EXPECT_EQ(getGroupStatus(), "GroupOperationalStatus = {6};\n");
+}
+
+TEST_F(FibreChannelTest, KeepsUnknownStatusWhenOtherAdapterBecomesReady)
+{
+    server(R"(set /fibreChannel/0c:00.0 '{"ports": []}')");
+    enumerate("ZMV_FCHBAFCPort");
+    server(R"(set /failures '{"updateAll": {"0b:00.0": 1}}')");
+    server("pass ZMVFCHBA");
+    server("pass ZMVFCHBA");
+    server(R"(set /fibreChannel/0c:00.0/nodeWWN '"N2"')");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(countInstances("ZMV_FCHBAPortController"), 2);
+    EXPECT_EQ(selectProperties({"OperationalStatus"}, enumerate("ZMV_FCHBASCSIProtocolController")),
+              "OperationalStatus = {0};\nOperationalStatus = {0};\n");
+}
+
+// If an adapter disappears before it was ready, the library lists the adapters after it at other positions.
+TEST(FibreChannelKeysTest, PublishesEachAdapterOnceIfOtherAdapterDisappears)
+{
+    auto description = serverWithOneAdapter;
+    description["fibreChannel"] = Json::parse(R"({
+        "04:00.0": {"serialNumber": "A"},
+        "05:00.0": {"serialNumber": "B", "nodeWWN": "N2", "ports": [{"wwn": "P2", "state": 2}]},
+        "06:00.0": {"serialNumber": "C"},
+        "07:00.0": {"serialNumber": "D", "nodeWWN": "N4", "ports": [{"wwn": "P4", "state": 2}]}})");
+    Server server(description);
+    server("enumerate ZMV_FCHBAPortController");
+    server("set /fibreChannel/04:00.0 null");
+    server(R"(set /fibreChannel/06:00.0/nodeWWN '"N3"')");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
+              "DeviceID = \"N2:B:1\";\nDeviceID = \"N3:C:1\";\nDeviceID = \"N4:D:1\";\n");
+    EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_FCHBAGroupSystemSpecificCollection")),
+              "GroupOperationalStatus = {0};\n");
+}
+
+// If an adapter is moved to another slot before it was ready, the number of adapters stays the same, but the library
+// lists them at other positions.
+TEST(FibreChannelKeysTest, PublishesEachAdapterOnceIfOtherAdapterIsMoved)
+{
+    auto description = serverWithOneAdapter;
+    description["fibreChannel"] = Json::parse(R"({
+        "04:00.0": {"serialNumber": "A"},
+        "05:00.0": {"serialNumber": "B", "nodeWWN": "N2", "ports": [{"wwn": "P2", "state": 2}]}})");
+    Server server(description);
+    server("enumerate ZMV_FCHBAPortController");
+    server("set /fibreChannel/04:00.0 null");
+    server(R"(set /fibreChannel/06:00.0 '{"serialNumber": "A", "nodeWWN": "N1"}')");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
+              "DeviceID = \"N2:B:1\";\nDeviceID = \"N1:A:1\";\n");
 }
 
 TEST(FibreChannelKeysTest, KeepsKeysIfOtherAdapterCantBeRead)

@@ -4,9 +4,24 @@
 
 namespace ZMV {
 
+FcAdapter::FcAdapter(std::shared_ptr<FcHbaAdapter> adapterRecord)
+    : record(std::move(adapterRecord)), nodeWWN(record->nodeWWNtoString()), serialNumber(record->getSerialNumber())
+{
+    readMissingPciAddress();
+    _portReadAttempt.update(true); // otherwise, isUnresponsive() would return true before the first attempt
+}
+
 std::string FcAdapter::getLocationText() const
 {
     return "PCI " + ZMVPhysloc::physlocToHWLocation(record->getPhysloc());
+}
+
+bool FcAdapter::readMissingPciAddress()
+{
+    if (pciAddress)
+        return false;
+    pciAddress = getValue(*record, &FcHbaAdapter::getPCIInfo);
+    return pciAddress.has_value();
 }
 
 void FcAdapter::updatePorts(Logger const& logger) const

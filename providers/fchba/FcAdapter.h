@@ -16,19 +16,14 @@ inline constexpr char fcSystemClassName[] = "ZMV_FCHBAComputerSystem";
 // A Fibre Channel adapter. All CIM instances that describe the same adapter share one FcAdapter.
 class FcAdapter {
 public:
-    // A card may contain several adapters. The first adapter of each card has the number 1.
-    FcAdapter(std::shared_ptr<FcHbaAdapter> adapterRecord, int numberOnCard)
-        : record(std::move(adapterRecord)),
-          number(numberOnCard),
-          nodeWWN(record->nodeWWNtoString()),
-          serialNumber(record->getSerialNumber())
-    {
-        _portReadAttempt.update(true); // otherwise, isUnresponsive() would return true before the first attempt
-    }
+    explicit FcAdapter(std::shared_ptr<FcHbaAdapter> adapterRecord);
 
     std::string getId() const { return nodeWWN + ":" + std::to_string(number); }
     std::string getIdWithSerialNumber() const { return nodeWWN + ":" + serialNumber + ":" + std::to_string(number); }
     std::string getLocationText() const; // for example "PCI Slot=4"
+
+    // If the PCI address is unknown, tries to read it. Returns true if this call has read the address.
+    bool readMissingPciAddress();
 
     // Reads the state of all ports. Called once in each pass.
     void updatePorts(Logger const& logger) const;
@@ -40,9 +35,10 @@ public:
     bool isUnresponsive() const { return !_portReadAttempt.current(); }
 
     std::shared_ptr<FcHbaAdapter> const record;
-    int const number;
-    std::string const nodeWWN;
+    std::string const nodeWWN; // world wide name; empty if it could not be read
     std::string const serialNumber;
+    std::optional<pcidev_t> pciAddress; // std::nullopt if it could not be read yet
+    int number = 1; // A card may contain several adapters. The first adapter of each card has the number 1.
 
 private:
     mutable PolledOperation _portReadAttempt;

@@ -4,62 +4,40 @@
 #include "associations.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace ZMV {
 
 namespace {
 
-using AdapterRecord = std::shared_ptr<FcHbaAdapter>;
-
-// Returns true if the world wide name (WWN) of an adapter or a port is known. Adapters and ports without a WWN are not
-// published, because the WWN is part of their CIM keys.
-bool hasWwn(AdapterRecord const& adapter)
+// Returns how many world wide names (WWN) of an adapter and its ports are known. Returns 0 if the WWN of the adapter is
+// unknown, because without it, the ports can't be published either.
+size_t countKnownNames(FcAdapter const& adapter)
 {
-    return !adapter->nodeWWNtoString().empty();
-}
-bool hasWwn(FcHbaPort& port)
-{
-    return !port.portWWNtoString().empty();
-}
-
-constexpr int allDetails = 3;
-// Returns how much data of an adapter could be read:
-// - 1: The adapter exists, but its WWN is unknown.
-// - 2: The WWN of the adapter is known, but the WWN of a port is unknown.
-// - 3 (allDetails): The WWNs of the adapter and of all its ports are known.
-int getDetailLevel(AdapterRecord const& adapter)
-{
-    bool const hasAllPortWwns = std::ranges::all_of(adapter->ports, [](auto& port) { return hasWwn(port); });
-    return !hasWwn(adapter) ? 1 : !hasAllPortWwns ? 2 : allDetails;
-}
-
-int sumDetailLevels(std::vector<AdapterRecord> const& adapters)
-{
-    return std::accumulate(adapters.begin(), adapters.end(), 0,
-                           [](int sum, AdapterRecord const& adapter) { return sum + getDetailLevel(adapter); });
+    if (adapter.nodeWWN.empty())
+        return 0;
+    return 1 + std::ranges::count_if(adapter.record->ports, [](auto& port) { return !port.portWWNtoString().empty(); });
 }
 
 // Returns true if two adapters are on the same card, which means that they have the same serial number. If the WWN of
 // one of the adapters is unknown, compares their PCI addresses instead, without the number of the PCI function.
-bool areOnSameCard(AdapterRecord const& a, AdapterRecord const& b)
+bool areOnSameCard(FcAdapter const& a, FcAdapter const& b)
 {
-    if (hasWwn(a) && hasWwn(b))
-        return a->getSerialNumber() == b->getSerialNumber();
-    pcidev_t addressA, addressB;
-    return a->getPCIInfo(addressA) == 0 && b->getPCIInfo(addressB) == 0 && addressA.segment == addressB.segment &&
-           addressA.bus == addressB.bus && addressA.device == addressB.device;
+    if (!a.nodeWWN.empty() && !b.nodeWWN.empty())
+        return a.serialNumber == b.serialNumber;
+    return a.pciAddress && b.pciAddress && a.pciAddress->segment == b.pciAddress->segment &&
+           a.pciAddress->bus == b.pciAddress->bus && a.pciAddress->device == b.pciAddress->device;
 }
 
 } // namespace
 
-bool ZMVFCHBAProvider::updateFoundAdapters()
+bool ZMVFCHBAProvider::updateAdapters()
 {
     FcHbaMRA library(_logger);
-    std::vector<AdapterRecord> adapters;
+    std::vector<std::shared_ptr<FcAdapter>> found;
     int failure = 0;
     auto status = FCHBA_ADAPTER_OK;
-    for (AdapterRecord next(library.getFirstData(status));; next.reset(library.getNextData(next.get(), status))) {
+    for (std::shared_ptr<FcHbaAdapter> next(library.getFirstData(status));;
+         next.reset(library.getNextData(next.get(), status))) {
         // At the end of the list, the library of a real server may return MRA_NO_MORE_DATA, like all other adapter
         // libraries.
         if (!next && static_cast<int>(status) == MRA_NO_MORE_DATA)
@@ -68,62 +46,73 @@ bool ZMVFCHBAProvider::updateFoundAdapters()
             failure = status;
         if (!next)
             break;
-        adapters.push_back(next);
+        found.push_back(std::make_shared<FcAdapter>(next));
     }
     _search.update(status == FCHBA_ADAPTER_OK);
     // While adapters can't be read, each pass searches again. Only the first search logs the failure. It is followed by
     // the first publication, after which _instances is no longer empty.
     if (failure && _instances.size() == 0)
         _logger.error("FcHbaMRA returned status: %d", failure);
-    // If an earlier search has found more adapters, or has read more data of an adapter, keep its result.
-    for (size_t i = 0; i < _foundAdapters.size(); ++i)
-        if (i == adapters.size())
-            adapters.push_back(_foundAdapters[i]);
-        else if (getDetailLevel(_foundAdapters[i]) > getDetailLevel(adapters[i]))
-            adapters[i] = _foundAdapters[i];
-    _foundAdapters = std::move(adapters);
-    bool const isAllRead = std::ranges::all_of(
-        _foundAdapters, [](AdapterRecord const& adapter) { return getDetailLevel(adapter) == allDetails; });
-    _ports.isComplete = isAllRead && _search.isKnown();
-    return isAllRead && !failure;
+    mergeAdapters(found);
+    return !failure;
+}
+
+void ZMVFCHBAProvider::mergeAdapters(std::vector<std::shared_ptr<FcAdapter>> const& found)
+{
+    for (size_t i = 0; i < found.size(); ++i) {
+        auto const& address = found[i]->pciAddress;
+        auto known = std::ranges::find_if(
+            _adapters, [&](auto const& adapter) { return address && adapter->pciAddress == address; });
+        // If one of the PCI addresses could not be read, compare the positions in both lists instead.
+        if (known == _adapters.end() && i < _adapters.size() && !(address && _adapters[i]->pciAddress))
+            known = _adapters.begin() + i;
+        if (known == _adapters.end())
+            _adapters.push_back(found[i]);
+        else if (countKnownNames(*found[i]) > countKnownNames(**known))
+            *known = found[i];
+    }
 }
 
 bool ZMVFCHBAProvider::_cmpiManagedInstanceFactory()
 {
-    bool const isComplete = updateFoundAdapters();
+    bool const hasSucceeded = updateAdapters();
     if (!_system)
         _system = &publish<ZMV_FCHBAComputerSystem>(_ports);
-    if (!_collection && (!_foundAdapters.empty() || !_search.isKnown()))
+    if (!_collection && (!_adapters.empty() || !_search.isKnown()))
         publishCollection();
-    if (auto const levels = sumDetailLevels(_foundAdapters); std::exchange(_publishedDetailLevels, levels) != levels) {
-        _instances.remove(_adapterInstances);
-        _adapterInstances = getInstancesPublishedBy([this] { publishAdapters(); });
-    }
-    publishPciAssociations();
-    return isComplete;
+    republishAdapters();
+    return hasSucceeded && _ports.isComplete;
 }
 
 void ZMVFCHBAProvider::publishCollection()
 {
-    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports, _foundAdapters);
+    _collection = &publish<ZMV_FCHBAGroupSystemSpecificCollection>(_ports, _adapters);
     publish<ZMV_FCHBAGroupHostedCollection>(ComputerSystem(), *_collection);
+}
+
+void ZMVFCHBAProvider::republishAdapters()
+{
+    _instances.remove(_adapterInstances);
+    _adapterInstances = getInstancesPublishedBy([this] { publishAdapters(); });
 }
 
 void ZMVFCHBAProvider::publishAdapters()
 {
-    _adapters.clear();
     _ports.clear();
-    _withoutPciAssociation.clear();
-    publish<ZMV_FCHBAConcreteIdentity>(ComputerSystem(), *_system);
+    _ports.isComplete = _search.isKnown();
+    if (!_adapters.empty())
+        publish<ZMV_FCHBAConcreteIdentity>(ComputerSystem(), *_system);
     std::string groupName;
     ZMV_FCHBALogicalPortGroup const* group = nullptr;
-    int numberOnCard = 0;
-    for (size_t i = 0; i < _foundAdapters.size(); ++i) {
-        bool const onSameCard = i > 0 && areOnSameCard(_foundAdapters[i - 1], _foundAdapters[i]);
-        numberOnCard = onSameCard ? numberOnCard + 1 : 1;
-        if (!hasWwn(_foundAdapters[i]))
+    for (size_t i = 0; i < _adapters.size(); ++i) {
+        auto const& adapter = _adapters[i];
+        bool const onSameCard = i > 0 && areOnSameCard(*_adapters[i - 1], *adapter);
+        adapter->number = onSameCard ? _adapters[i - 1]->number + 1 : 1;
+        // Adapters and ports without a WWN are not published, because the WWN is part of their CIM keys.
+        if (adapter->nodeWWN.empty()) {
+            _ports.isComplete = false;
             continue;
-        auto const& adapter = _adapters.emplace_back(std::make_shared<FcAdapter>(_foundAdapters[i], numberOnCard));
+        }
         auto const& controller = publishAdapter(adapter);
         if (!group || groupName != adapter->nodeWWN) {
             groupName = adapter->nodeWWN;
@@ -131,18 +120,21 @@ void ZMVFCHBAProvider::publishAdapters()
             publish<ZMV_FCHBAComputerSystemLogicalPortGroup>(*_system, *group);
         }
         for (size_t position = 0; position < adapter->record->ports.size(); ++position) {
-            _ports.push_back(std::make_shared<FcPort>(adapter, position));
-            if (!_ports.back()->wwn.empty())
-                publishPort(_ports.back(), controller, *group);
+            auto const& port = _ports.emplace_back(std::make_shared<FcPort>(adapter, position));
+            if (port->wwn.empty())
+                _ports.isComplete = false;
+            else
+                publishPort(port, controller, *group);
         }
     }
 }
 
-ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& adapter)
+ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(std::shared_ptr<FcAdapter const> const& adapter)
 {
     auto const& controller = publish<ZMV_FCHBAPortController>(adapter);
     publish<ZMV_FCHBAComputerSystemPortController>(*_system, controller);
-    _withoutPciAssociation.emplace_back(adapter, &controller);
+    if (adapter->pciAddress)
+        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{*adapter->pciAddress}, controller);
 
     auto const& package = publish<ZMV_FCHBAPhysicalPackage>(adapter);
     publish<ZMV_FCHBAPhysicalPackagePortController>(controller, package);
@@ -156,18 +148,6 @@ ZMV_FCHBAPortController const& ZMVFCHBAProvider::publishAdapter(Adapter const& a
     publish<ZMV_FCHBAPortControllerFirmwareIdentityFW>(controller, publish<ZMV_FCHBAFirmwareIdentityFW>(adapter));
     publish<ZMV_FCHBAPortControllerFirmwareIdentityBIOS>(controller, publish<ZMV_FCHBAFirmwareIdentityBIOS>(adapter));
     return controller;
-}
-
-void ZMVFCHBAProvider::publishPciAssociations()
-{
-    std::erase_if(_withoutPciAssociation, [this](auto const& entry) {
-        auto const& [adapter, controller] = entry;
-        pcidev_t address;
-        if (adapter->record->getPCIInfo(address) != 0)
-            return false;
-        publish<ZMV_FCHBAPortControllerPCIDevice>(PCIDevice{address}, *controller);
-        return true;
-    });
 }
 
 void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
@@ -190,9 +170,14 @@ void ZMVFCHBAProvider::publishPort(std::shared_ptr<FcPort const> const& port, ZM
 
 uint32_t ZMVFCHBAProvider::_backgroundWorker(Pass& pass)
 {
-    publishPciAssociations();
-    for (auto const& adapter : _adapters)
-        adapter->updatePorts(_logger);
+    bool hasNewPciAddress = false;
+    for (auto const& adapter : _adapters) {
+        hasNewPciAddress |= adapter->readMissingPciAddress();
+        if (!adapter->nodeWWN.empty())
+            adapter->updatePorts(_logger);
+    }
+    if (hasNewPciAddress)
+        republishAdapters();
     if (_collection)
         pass.collection = _collection->getInstance();
     return 0;

@@ -3,7 +3,6 @@
 #include "FcAdapter.h"
 #include "Provider.h"
 
-#include <utility>
 #include <vector>
 
 namespace ZMV {
@@ -20,37 +19,33 @@ public:
     explicit ZMVFCHBAProvider(Logger const& logger) : Provider(logger) {}
 
 private:
-    using Adapter = std::shared_ptr<FcAdapter const>;
-
     bool _cmpiManagedInstanceFactory() override;
     uint32_t _backgroundWorker(Pass& pass) override;
 
-    // Searches for adapters and updates _foundAdapters. If this search can't read an adapter or some of its data, but
-    // an earlier search could, keeps the earlier result. Returns true if all adapters and ports could be read.
-    bool updateFoundAdapters();
+    // Searches for adapters and updates _adapters. Returns false if the search has failed, or could not read all data
+    // of an adapter.
+    bool updateAdapters();
+    // Adds the adapters that a new search has found to _adapters. If an adapter is already known, keeps it, unless the
+    // new search has read more of its names. Adapters that are missing from the new list stay in _adapters, so that
+    // their status becomes unknown.
+    void mergeAdapters(std::vector<std::shared_ptr<FcAdapter>> const& found);
     void publishCollection();
+    // Removes all instances of adapters and ports, and publishes them again. Called after each search, and when the PCI
+    // address of an adapter could be read later.
+    void republishAdapters();
     void publishAdapters();
-    ZMV_FCHBAPortController const& publishAdapter(Adapter const& adapter);
-    // Publishes the missing associations between adapters and their PCI devices. Adapters whose PCI address can't be
-    // read yet stay in _withoutPciAssociation.
-    void publishPciAssociations();
+    ZMV_FCHBAPortController const& publishAdapter(std::shared_ptr<FcAdapter const> const& adapter);
     void publishPort(std::shared_ptr<FcPort const> const& port, ZMV_FCHBAPortController const& controller,
                      ZMV_FCHBALogicalPortGroup const& group);
 
-    PolledOperation _search; // stores whether the library could list all adapters
-    std::vector<std::shared_ptr<FcHbaAdapter>> _foundAdapters;
+    PolledOperation _search;                           // stores whether the library could list all adapters
+    std::vector<std::shared_ptr<FcAdapter>> _adapters; // includes adapters whose WWN is still unknown
+    FcPorts _ports;
     ZMV_FCHBAComputerSystem const* _system = nullptr;
     // Published when an adapter has been found, or when the search for adapters has failed, because the server may have
     // adapters in this case. Null until then.
     ZMV_FCHBAGroupSystemSpecificCollection const* _collection = nullptr;
-
-    // The members below describe the published adapters. If more data of an adapter can be read later, all adapters are
-    // published again.
-    CmpiManagedInstanceCollection::Members _adapterInstances;
-    int _publishedDetailLevels = 0; // result of sumDetailLevels(_foundAdapters) when the adapters were published
-    std::vector<Adapter> _adapters;
-    FcPorts _ports;
-    std::vector<std::pair<Adapter, ZMV_FCHBAPortController const*>> _withoutPciAssociation;
+    CmpiManagedInstanceCollection::Members _adapterInstances; // the instances of adapters and ports
 };
 
 } // namespace ZMV

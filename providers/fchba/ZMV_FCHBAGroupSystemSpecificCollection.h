@@ -8,7 +8,7 @@ namespace ZMV {
 // Represents all Fibre Channel ports of the server. The status of the collection is the worst status of any port.
 class ZMV_FCHBAGroupSystemSpecificCollection final : public IdentifiedElement {
 public:
-    using Adapters = std::vector<std::shared_ptr<FcHbaAdapter>>;
+    using Adapters = std::vector<std::shared_ptr<FcAdapter>>;
 
     ZMV_FCHBAGroupSystemSpecificCollection(Publisher const& publisher, FcPorts const& ports, Adapters const& adapters)
         : IdentifiedElement(publisher, "ZMV_FCHBAGroupSystemSpecificCollection",
