@@ -841,6 +841,21 @@ TEST_F(SasTest, TreatsLastSataDriveInSlotAsMissingDriveOfVolume)
               R"text("Port 1I Box 1 Bay 1" "Port 1I Box 1 Bay 3" "Port 1I Box 1 Bay 4" "Unknown (6)")text");
 }
 
+// A new drive replaces a failed drive of a volume, but fails as well and is removed while the volume is being rebuilt.
+TEST_F(SasTest, TreatsReplacementThatIsRemovedDuringRebuildAsMissingDriveOfVolume)
+{
+    setField("/drives/D2/sata", "true");
+    runPassAndGetEvents();
+    setField("/drives/D2/serialNumber", "\"D5\""); // A new drive, D5, replaces D2.
+    setField("/volumes/0/status", "2");
+    runPassAndGetEvents();
+    setField("/drives/D2/attached", "false");
+    setField("/volumes/0/status", "1");
+    runPassAndGetEvents();
+    runPassAndGetEvents();
+    EXPECT_EQ(getAssociatedPairs("ZMV_SASStorageExtentStorageVolume"), "D1 1, D5 1");
+}
+
 // To find out whether a drive or its slot is defective, an administrator puts a working drive into the slot and then
 // removes it again.
 TEST_F(SasTest, RemembersMissingDriveOfVolumeIfAnotherDriveWasTriedInItsSlot)
