@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <set>
 #include <utility>
 
 namespace {
@@ -229,8 +228,6 @@ SasDriveStatus determineStatus(SasPhyDrvRecord const& drive)
     return std::min(identity, capacity); // "other" until both the identity and the capacity have been reported
 }
 
-using DriveRecords = std::set<SasPhyDrvRecord const*>;
-
 SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
 {
     auto& drive = hba.phyDrvList.emplace_back();
@@ -240,33 +237,72 @@ SasPhyDrvRecord& addDrive(SasHbaRecord& hba, host::SasAddress address)
     return drive;
 }
 
-// Returns the record of a present drive. Adds a record if the drive has none. The records in usedRecords are skipped,
-// because they belong to other present drives.
-//
-// A SATA drive has the address of its slot, so its address changes when the drive is moved to another slot. Therefore,
-// SATA drives are also recognised by their serial numbers.
-SasPhyDrvRecord& findOrAddDrive(SasHbaRecord& hba, host::SasDevice const& device, std::string const& serialNumber,
-                                DriveRecords const& usedRecords)
+// A drive in the adapter's list of devices.
+struct PresentDrive {
+    host::SasDevice const* device;
+    std::string serialNumber;          // empty if the drive doesn't report its serial number
+    SasPhyDrvRecord* record = nullptr; // null until findOrAddRecords() has been called
+};
+
+std::vector<PresentDrive> readPresentDrives(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
 {
-    bool const isSata = device.kind == host::SasDevice::Kind::sataDrive;
-    auto const hasSameAddress = [&](auto const& drive) { return drive.sasAddress == device.address; };
-    auto const hasSameSerialNumber = [&](auto const& drive) {
-        return !serialNumber.empty() && drive.serialNumber == serialNumber;
-    };
-    auto const mayBeSameDrive = [&](auto const& drive) {
-        return serialNumber.empty() ? !isSata || !isRemoved(drive) : drive.serialNumber.empty();
-    };
-    auto const findUnused = [&](auto const& matches) {
-        auto const found = std::ranges::find_if(
-            hba.phyDrvList, [&](auto const& drive) { return !usedRecords.contains(&drive) && matches(drive); });
-        return found == hba.phyDrvList.end() ? nullptr : &*found;
-    };
-    auto* record = findUnused([&](auto const& each) { return hasSameAddress(each) && hasSameSerialNumber(each); });
-    if (!record && isSata)
-        record = findUnused(hasSameSerialNumber);
-    if (!record)
-        record = findUnused([&](auto const& each) { return hasSameAddress(each) && mayBeSameDrive(each); });
-    return record ? *record : addDrive(hba, device.address);
+    std::vector<PresentDrive> drives;
+    for (auto const& device : devices) {
+        if (device.kind != host::SasDevice::Kind::sasDrive && device.kind != host::SasDevice::Kind::sataDrive)
+            continue;
+        auto const page = DeviceConnection(hba, device).sendScsi(DeviceConnection::serialNumberPage);
+        drives.push_back({&device, page ? scsi::trim(scsi::parseSerialNumber(*page)) : ""});
+    }
+    return drives;
+}
+
+// How reliably a record matches a present drive. The most reliable match comes first.
+enum class Match {
+    sameAddress, // The drive has the address in the record, and is treated as the same drive.
+    newAddress,  // The drive has the serial number in the record, but has been moved to another slot.
+    possible,    // The drive has the address in the record, but may be another drive.
+    none,        // The record describes another drive.
+};
+
+// Compares a present drive with a record. A SATA drive has the address of its slot, so its address changes when the
+// drive is moved to another slot. Therefore, a SATA drive is also recognised by its serial number alone.
+Match compare(SasHbaRecord const& hba, PresentDrive const& drive, SasPhyDrvRecord const& record)
+{
+    bool const isSata = drive.device->kind == host::SasDevice::Kind::sataDrive;
+    bool const hasSameSerialNumber = !drive.serialNumber.empty() && drive.serialNumber == record.serialNumber;
+    if (drive.device->address != record.sasAddress)
+        return isSata && hasSameSerialNumber ? Match::newAddress : Match::none;
+    if (hasSameSerialNumber)
+        return Match::sameAddress;
+    if (!drive.serialNumber.empty())
+        return record.serialNumber.empty() ? Match::possible : Match::none;
+    if (!isSata)
+        return Match::sameAddress;
+    if (isRemoved(record)) // The drive in this slot is probably a new one.
+        return Match::none;
+    // If several records contain the same serial number, this number can't show that a drive has been moved to another
+    // slot. In this case, the drive in this slot keeps the record.
+    bool const isUnique = std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
+    return isUnique ? Match::possible : Match::sameAddress;
+}
+
+bool isRecordOfAny(std::vector<PresentDrive> const& drives, SasPhyDrvRecord const& record)
+{
+    return std::ranges::find(drives, &record, &PresentDrive::record) != drives.end();
+}
+
+// Finds the record of each present drive. Adds records for new drives. If a record matches several drives, it belongs
+// to the drive with the most reliable match.
+void findOrAddRecords(SasHbaRecord& hba, std::vector<PresentDrive>& drives)
+{
+    for (auto const match : {Match::sameAddress, Match::newAddress, Match::possible})
+        for (auto& drive : drives)
+            for (auto& record : hba.phyDrvList)
+                if (!drive.record && compare(hba, drive, record) == match && !isRecordOfAny(drives, record))
+                    drive.record = &record;
+    for (auto& drive : drives)
+        if (!drive.record)
+            drive.record = &addDrive(hba, drive.device->address);
 }
 
 // Sets the serial number of a drive. Before the drive reported this number, it may have had another record, without a
@@ -283,53 +319,6 @@ void setSerialNumberAndMergeRecords(SasHbaRecord& hba, SasPhyDrvRecord& drive, s
             for (auto* const numbers : {&volume.memberDrives, &volume.spareDrives})
                 std::ranges::replace(*numbers, other.phyDrvNumber, drive.phyDrvNumber);
     }
-}
-
-// The order in which drives are assigned to their records.
-enum class MatchingPriority { high, normal, low };
-
-struct PresentDrive {
-    host::SasDevice const* device;
-    std::string serialNumber; // empty if the drive doesn't report its serial number
-    MatchingPriority priority;
-};
-
-MatchingPriority getMatchingPriority(SasHbaRecord const& hba, host::SasDevice const& device,
-                                     std::string const& serialNumber)
-{
-    for (auto const& record : hba.phyDrvList) {
-        if (record.sasAddress != device.address)
-            continue;
-        // The drive has not moved. It must get its previous record, even if another drive has the same serial number.
-        if (record.serialNumber == serialNumber)
-            return MatchingPriority::high;
-        // The drive doesn't report its serial number. If it is a SATA drive, it may be a new drive in this slot, and
-        // the drive that the record describes may be in another slot now. The low priority lets the moved drive get its
-        // record first, by its serial number. But if several records contain this serial number, it can't identify the
-        // moved drive. In this case, the drive in this slot keeps the record.
-        if (serialNumber.empty() && !isRemoved(record)) {
-            bool const isUnique =
-                std::ranges::count(hba.phyDrvList, record.serialNumber, &SasPhyDrvRecord::serialNumber) == 1;
-            bool const mayBeNewDrive = device.kind == host::SasDevice::Kind::sataDrive && isUnique;
-            return mayBeNewDrive ? MatchingPriority::low : MatchingPriority::high;
-        }
-    }
-    return MatchingPriority::normal;
-}
-
-// Returns all present drives with their serial numbers, sorted by priority.
-std::vector<PresentDrive> readPresentDrives(SasHbaRecord const& hba, std::vector<host::SasDevice> const& devices)
-{
-    std::vector<PresentDrive> drives;
-    for (auto const& device : devices) {
-        if (device.kind != host::SasDevice::Kind::sasDrive && device.kind != host::SasDevice::Kind::sataDrive)
-            continue;
-        auto const page = DeviceConnection(hba, device).sendScsi(DeviceConnection::serialNumberPage);
-        auto const serialNumber = page ? scsi::trim(scsi::parseSerialNumber(*page)) : "";
-        drives.push_back({&device, serialNumber, getMatchingPriority(hba, device, serialNumber)});
-    }
-    std::ranges::stable_sort(drives, {}, &PresentDrive::priority);
-    return drives;
 }
 
 void updateDrive(SasHbaRecord& hba, host::SasDevice const& device, bool areNewDrivesHotPlugged, SasPhyDrvRecord& drive)
@@ -370,20 +359,19 @@ void markAsRemoved(SasPhyDrvRecord& drive)
 
 void updateDrives(SasHbaRecord& hba, std::vector<host::SasDevice> const& devices, bool areNewDrivesHotPlugged)
 {
-    DriveRecords presentDrives;
+    auto presentDrives = readPresentDrives(hba, devices);
+    findOrAddRecords(hba, presentDrives);
     bool hasUnidentifiedNewDrive = false;
-    for (auto const& [device, serialNumber, priority] : readPresentDrives(hba, devices)) {
-        auto& drive = findOrAddDrive(hba, *device, serialNumber, presentDrives);
-        hasUnidentifiedNewDrive |= serialNumber.empty() && !drive.present;
-        drive.sasAddress = device->address;
-        hba.drivesByAddress[device->address] = &drive;
+    for (auto const& [device, serialNumber, record] : presentDrives) {
+        hasUnidentifiedNewDrive |= serialNumber.empty() && !record->present;
+        record->sasAddress = device->address;
+        hba.drivesByAddress[device->address] = record;
         if (!serialNumber.empty())
-            setSerialNumberAndMergeRecords(hba, drive, serialNumber);
-        updateDrive(hba, *device, areNewDrivesHotPlugged, drive);
-        presentDrives.insert(&drive);
+            setSerialNumberAndMergeRecords(hba, *record, serialNumber);
+        updateDrive(hba, *device, areNewDrivesHotPlugged, *record);
     }
     for (auto& drive : hba.phyDrvList) {
-        if (presentDrives.contains(&drive))
+        if (isRecordOfAny(presentDrives, drive))
             continue;
         bool const wasPresent = std::exchange(drive.present, false);
         bool const isRecognisedInAnySlot = drive.interface == SasInterface::sata && !drive.serialNumber.empty();
