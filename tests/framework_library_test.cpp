@@ -756,6 +756,27 @@ TEST(BackgroundTaskTest, StartsAgainIfTaskFailsAfterTimeout)
     EXPECT_EQ(task.getResult(std::chrono::hours(1), [](auto const&) { return 8; }), 8);
 }
 
+// When a process ends, static tasks are stopped one after another. The work of one task may still use another task that
+// has already been stopped.
+TEST(BackgroundTaskTest, CanBeUsedByOtherTaskAtEndOfProcess)
+{
+    auto const exitWhileTasksAreUsed = [] {
+        std::promise<void> areTasksCreated;
+        static auto& lastStoppedTask = makeStaticTask<int>();
+        lastStoppedTask.getResult({}, [&](std::stop_token const& stop) {
+            static auto& firstStoppedTask = makeStaticTask<int>();
+            areTasksCreated.set_value();
+            while (!stop.stop_requested())
+                std::this_thread::yield();
+            return firstStoppedTask.getResult(std::chrono::hours(1), [](auto const&) { return 8; });
+        });
+        areTasksCreated.get_future().wait();
+        std::exit(0);
+    };
+    EXPECT_EXIT(exitWhileTasksAreUsed(), testing::ExitedWithCode(0), testing::IsEmpty())
+        << "no sanitizer may report errors";
+}
+
 // Alerts must not come late while clients poll slow hardware.
 TEST(HardwareMutexTest, PrefersPassToPollingClients)
 {

@@ -12,7 +12,6 @@
 #include <chrono>
 #include <cstdlib>
 #include <future>
-#include <memory>
 #include <mutex>
 #include <optional>
 #include <stop_token>
@@ -87,12 +86,11 @@ private:
 template <class Result>
 BackgroundTask<Result>& makeStaticTask()
 {
-    auto const destroy = [](int exitStatus, void* argument) {
-        std::unique_ptr<BackgroundTask<Result>> const task(static_cast<BackgroundTask<Result>*>(argument));
-        if (!task->stop(std::chrono::milliseconds(100)))
+    auto const stop = [](int exitStatus, void* task) {
+        if (!static_cast<BackgroundTask<Result>*>(task)->stop(std::chrono::milliseconds(100)))
             _exit(exitStatus);
     };
-    auto* const task = new BackgroundTask<Result>;
-    on_exit(destroy, task);
+    auto* const task = new BackgroundTask<Result>; // never destroyed, because other threads may still use the task
+    on_exit(stop, task);
     return *task;
 }
