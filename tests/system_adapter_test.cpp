@@ -1,6 +1,7 @@
 // Tests of the adapters for the properties of the server as a whole, and for its lights.
 #include "ComputerSystemLedMRA.h"
 #include "ComputerSystemMRA.h"
+#include "LogCapture.h"
 #include "Machine.h"
 #include "Records.h"
 #include "WarningCapture.h"
@@ -243,6 +244,25 @@ TEST(ComputerSystemMRATest, CanUpdateSolutionSeparately)
 
     EXPECT_EQ(adapter->getNextData(true, data), 2);
     EXPECT_EQ(adapter->commitSet(data), 0);
+}
+
+TEST(ComputerSystemMRATest, LogsOnceWhySolutionCannotBeRead)
+{
+    std::pair<char const*, Json> const cases[] = {
+        {"Couldn't open BMC for Orbit info, using 0\n", {{"BMC_open", {{"97", -1}}}}},
+        {"Couldn't get EV for Orbit info, using 0\n", {{"BMC_EV_get", {{"XRHRN11", -1}}}}},
+    };
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    Data data(logger);
+    for (auto const& [message, failures] : cases) {
+        startServer(R"({"bmc": {}})");
+        adapter->updateSolutionInfo(data);
+        Machine::current().setField("/failures", failures);
+        LogCapture log("test:ComputerSystemMRAx86");
+        for (int i = 0; i < 3; ++i)
+            adapter->updateSolutionInfo(data);
+        EXPECT_EQ(log.takeLines(), std::string(" ") + message);
+    }
 }
 
 namespace {

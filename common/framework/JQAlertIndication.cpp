@@ -127,19 +127,19 @@ std::optional<std::vector<std::string>> queryNetworkAddresses(CmpiContext const&
 
 std::shared_ptr<AlertingServer const> readAlertingServer(Logger const& logger)
 {
-    static std::mutex mutex;
+    static std::mutex mutex; // protects lastData
     static auto lastData = std::make_shared<AlertingServer const>();
-    static auto& reader = makeStaticTask<decltype(lastData)>();
-    std::lock_guard const lock(mutex);
-    // An earlier call may have timed out before the data was read. Take its result now. Otherwise, getResult() would
-    // return this old result instead of reading the data again.
-    if (auto const earlierResult = reader.takeResult())
-        lastData = *earlierResult;
+    // Create the task after lastData. The process then stops the task before it destroys lastData.
+    static auto& reader = makeStaticTask<bool>();
     // If the BMC doesn't respond, readServerData() waits for about one second. The timeout is longer, so that the data
-    // that doesn't come from the BMC can still be read.
-    constexpr std::chrono::seconds timeout(10);
-    if (auto const result = reader.getResult(timeout, [logger](auto const&) { return readServerData(logger); }))
-        lastData = *result;
+    // that doesn't come from the BMC can still be read. If the data arrives after the timeout, later alerts can use it.
+    reader.getFreshResult(std::chrono::seconds(10), [logger](auto const&) {
+        auto const data = readServerData(logger);
+        std::lock_guard const lock(mutex);
+        lastData = data;
+        return true;
+    });
+    std::lock_guard const lock(mutex);
     return lastData;
 }
 

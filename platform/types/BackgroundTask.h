@@ -30,7 +30,7 @@ public:
     bool stop(std::chrono::milliseconds timeout)
     {
         _stop.request_stop();
-        return !_result.valid() || _result.wait_for(timeout) != std::future_status::timeout;
+        return hasEnded(timeout);
     }
 
     // Starts the work if necessary, and returns its result:
@@ -44,12 +44,11 @@ public:
     std::optional<Result> getResult(std::chrono::seconds timeout, Work const& work)
     {
         std::lock_guard const lock(_mutex);
-        auto earlierResult = takeResult();
-        if (earlierResult || _result.valid())
+        if (!hasEnded())
+            return std::nullopt;
+        if (auto earlierResult = _result.valid() ? _result.get() : std::nullopt)
             return earlierResult;
-        auto const task = [work, stop = _stop.get_token()]() -> std::optional<Result> { return work(stop); };
-        _result = std::async(std::launch::async | std::launch::deferred, task);
-        return takeResult(timeout);
+        return run(timeout, work);
     }
 
     // Like getResult(), but never returns the result of work that an earlier call has started. If that work is still
@@ -58,25 +57,30 @@ public:
     std::optional<Result> getFreshResult(std::chrono::seconds timeout, Work const& work)
     {
         std::lock_guard const lock(_mutex);
-        if (_result.valid() && _result.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
+        if (!hasEnded())
             return std::nullopt;
         _result = {};
-        return getResult(timeout, work);
-    }
-
-    // Returns the result of the work that an earlier call has started. Never starts new work. Returns std::nullopt if
-    // there is no result before the timeout, if the work has failed, or if its result has already been returned.
-    std::optional<Result> takeResult(std::chrono::seconds timeout = {})
-    {
-        std::lock_guard const lock(_mutex);
-        if (!_result.valid() || _result.wait_for(timeout) == std::future_status::timeout)
-            return std::nullopt;
-        return _result.get();
+        return run(timeout, work);
     }
 
 private:
+    // Waits until the work has ended, or until the timeout. Returns true if no work is running any more.
+    bool hasEnded(std::chrono::milliseconds timeout = {}) const
+    {
+        return !_result.valid() || _result.wait_for(timeout) != std::future_status::timeout;
+    }
+
+    // Starts the work, and waits for its result until the timeout.
+    template <class Work>
+    std::optional<Result> run(std::chrono::seconds timeout, Work const& work)
+    {
+        auto const task = [work, stop = _stop.get_token()]() -> std::optional<Result> { return work(stop); };
+        _result = std::async(std::launch::async | std::launch::deferred, task);
+        return hasEnded(timeout) ? _result.get() : std::nullopt;
+    }
+
     std::stop_source _stop;
-    std::recursive_mutex _mutex; // protects _result. It is recursive because the functions call each other.
+    std::mutex _mutex; // protects _result
     std::future<std::optional<Result>> _result;
 };
 

@@ -334,7 +334,7 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
 std::optional<uint32_t> ComputerSystemMRAx86::_readLastCheckTime(BMC_t& bmc)
 {
     constexpr long day = 24 * 60 * 60;
-    auto const variable = readBmcVariableOrZeros(bmc, lastCheckTimeVariable);
+    auto const variable = ZMV::readBmcVariable(bmc, lastCheckTimeVariable);
     if (_lastCheckTime.update(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
     return _lastCheckTime.hasFailedTwice() ? static_cast<uint32_t>(std::time(nullptr) - day) : _lastCheckTime.current();

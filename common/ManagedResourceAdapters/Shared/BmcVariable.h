@@ -4,25 +4,11 @@
 #include "BmcSession.h"
 #include "PolledValue.h"
 
-#include <array>
+#include <atomic>
 #include <chrono>
-#include <cstdint>
+#include <memory>
 #include <mutex>
 #include <optional>
-
-using BmcVariable = std::array<uint8_t, 256>;
-
-// Reads a variable that is stored in the BMC. Returns the value of the variable, padded with zeros. Returns only zeros
-// if the variable doesn't exist, or std::nullopt if the BMC can't read the variable.
-inline std::optional<BmcVariable> readBmcVariableOrZeros(BMC_t& bmc, char const* name)
-{
-    BmcVariable value = {};
-    unsigned short size = value.size();
-    int const result = ZMV::callBmc(BMC_EV_get, &bmc, name, value.data(), &size);
-    if (result != 0 && result != BMC_NO_SUCH_VARIABLE)
-        return std::nullopt;
-    return value;
-}
 
 // Reads a BMC variable in the background, for callers that can continue without the value. Each call of read() waits
 // for the BMC for up to one second. If the BMC responds later, the next call returns the value.
@@ -41,37 +27,30 @@ public:
     {
     }
 
-    PolledValue<BmcVariable> read(Logger const& logger)
+    PolledValue<ZMV::BmcVariable> read(Logger const& logger)
     {
         std::lock_guard const lock(_mutex);
-        // If an earlier call has stopped waiting, the BMC may have responded since then. If this response contains a
-        // value, use the value. Otherwise, read the variable again.
-        auto response = _reader.takeResult();
-        if (!response || !response->value) {
-            auto const timeout = _reading.lastKnown() || _reading.hasFailedTwice() ? defaultTimeout : _firstTimeout;
-            response = _reader.getResult(timeout, [name = _name](auto const&) -> Response {
-                auto const bmc = ZMV::openBmc();
-                return {bmc != nullptr, bmc ? readBmcVariableOrZeros(*bmc, name) : std::nullopt};
-            });
-        }
-        if (_reading.update(response ? response->value : std::nullopt))
-            logger.info("Couldn't %s for %s info, using 0", response && !response->isBmcOpen ? "open BMC" : "get EV",
-                        _description);
+        auto const timeout = _reading.lastKnown() || _reading.hasFailedTwice() ? defaultTimeout : _firstTimeout;
+        // The thread may run longer than this function, so both share the ownership of failedStep.
+        auto const failedStep = std::make_shared<std::atomic<char const*>>("get EV");
+        auto const value = _reader.getResult(timeout, [name = _name, failedStep](auto const&) {
+            auto const bmc = ZMV::openBmc();
+            if (!bmc)
+                *failedStep = "open BMC";
+            return bmc ? ZMV::readBmcVariable(*bmc, name) : std::nullopt;
+        });
+        if (_reading.update(value))
+            logger.info("Couldn't %s for %s info, using 0", failedStep->load(), _description);
         return _reading;
     }
 
 private:
     static constexpr std::chrono::seconds defaultTimeout{1};
 
-    struct Response {
-        bool isBmcOpen;
-        std::optional<BmcVariable> value;
-    };
-
     char const* const _name;
     char const* const _description; // used in log messages
     std::chrono::seconds const _firstTimeout;
     std::mutex _mutex;
-    PolledValue<BmcVariable> _reading;
-    BackgroundTask<Response>& _reader = makeStaticTask<Response>();
+    PolledValue<ZMV::BmcVariable> _reading;
+    BackgroundTask<ZMV::BmcVariable>& _reader = makeStaticTask<ZMV::BmcVariable>();
 };

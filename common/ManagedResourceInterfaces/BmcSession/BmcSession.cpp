@@ -55,6 +55,16 @@ int callBmc(std::function<int()> const& function)
     return error;
 }
 
+std::optional<BmcVariable> readBmcVariable(BMC_t& bmc, char const* name, BmcVariable const& defaultValue)
+{
+    auto value = defaultValue;
+    unsigned short size = value.size();
+    int const error = callBmc(BMC_EV_get, &bmc, name, value.data(), &size);
+    if (error == BMC_NO_SUCH_VARIABLE)
+        return defaultValue;
+    return error == 0 ? std::optional(value) : std::nullopt;
+}
+
 int readLogEntryByNumber(BMC_t& bmc, ZEL_entry_t& entry)
 {
     int error = BMC_ERROR;

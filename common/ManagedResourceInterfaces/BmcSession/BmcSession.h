@@ -5,10 +5,13 @@
 #include "Logger.h"
 #include "orbmc.h"
 
+#include <array>
 #include <atomic>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <type_traits>
 
 namespace ZMV {
@@ -45,6 +48,12 @@ int callBmc(int (*function)(BMC_t*, Parameters...), BMC_t* bmc, std::type_identi
 {
     return callBmc([&] { return function(bmc, arguments...); });
 }
+
+using BmcVariable = std::array<uint8_t, 256>;
+
+// Reads a variable that is stored in the BMC. Returns `defaultValue` with its first bytes replaced by the bytes of the
+// variable. Returns `defaultValue` if the variable doesn't exist, and std::nullopt if the BMC can't read the variable.
+std::optional<BmcVariable> readBmcVariable(BMC_t& bmc, char const* name, BmcVariable const& defaultValue = {});
 
 // Reads the event log entry with the number entry.number. If there is no such entry, reads the next entry. If all
 // entries have lower numbers, sets entry.number to -1, but some BMCs return the newest entry instead. Returns 0 in all

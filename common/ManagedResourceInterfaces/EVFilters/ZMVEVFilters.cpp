@@ -5,11 +5,10 @@
 #include "ZMVSettings.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdint>
-#include <map>
-#include <mutex>
-#include <string_view>
+#include <memory>
 
 namespace ZMV {
 
@@ -33,47 +32,29 @@ SharedHandle<BmcHandle> bmc([] {
     return handle;
 });
 
-struct ReadResult {
-    int code;
-    std::vector<uint8_t> bytes = {}; // empty if the variable doesn't exist or can't be read
-};
-
-ReadResult readVariable(char const* variable)
+// Reads a variable in the background, and waits for the result for one second at most. `value` must contain the default
+// value of the variable (see readBmcVariable). It doesn't change on failure.
+int readVariable(BackgroundTask<BmcVariable>& reader, char const* name, BmcVariable& value)
 {
-    SharedHandle<BmcHandle>::User const user(bmc);
-    auto const handle = bmc.open();
-    if (!handle)
-        return {noBmc};
-    unsigned short size = 255;
-    std::vector<uint8_t> bytes(size);
-    auto const error = callBmc(BMC_EV_get, handle.get(), variable, bytes.data(), &size);
-    if (error != 0)
-        return {error == BMC_NO_SUCH_VARIABLE ? done : notReadable};
-    bytes.resize(size);
-    return {done, bytes};
+    // The thread may run longer than this function, so both share the ownership of `failure`.
+    auto const failure = std::make_shared<std::atomic<int>>(notReadable);
+    auto const newValue = reader.getResult(std::chrono::seconds(1), [=, defaultValue = value](auto const&) {
+        SharedHandle<BmcHandle>::User const user(bmc);
+        auto const handle = bmc.open();
+        if (!handle)
+            *failure = noBmc;
+        return handle ? readBmcVariable(*handle.get(), name, defaultValue) : std::nullopt;
+    });
+    value = newValue.value_or(value);
+    return newValue ? done : failure->load();
 }
 
-// Reads a variable in the background, and waits for the result for one second at most.
-ReadResult readVariableWithTimeout(char const* variable)
+int readFlags(BackgroundTask<BmcVariable>& reader, FlagVariable const& variable, std::vector<bool>* flags)
 {
-    static std::mutex mutex;
-    static std::map<std::string_view, BackgroundTask<ReadResult>*> readers; // the key is the name of the variable
-    std::lock_guard const lock(mutex);
-    auto*& reader = readers[variable];
-    if (!reader)
-        reader = &makeStaticTask<ReadResult>();
-    // Use the result of an earlier call if it arrived after the timeout. If the earlier call failed, read again.
-    if (auto const lateResult = reader->takeResult(); lateResult && lateResult->code == done)
-        return *lateResult;
-    return reader->getResult(std::chrono::seconds(1), [variable](auto const&) { return readVariable(variable); })
-        .value_or(ReadResult{notReadable});
-}
-
-int readFlags(FlagVariable const& variable, std::vector<bool>* flags)
-{
+    BmcVariable bytes;
+    bytes.fill(0xFF);
+    int const code = readVariable(reader, variable.name, bytes);
     flags->clear();
-    auto [code, bytes] = readVariableWithTimeout(variable.name);
-    bytes.resize(variable.flagCount / 8, 0xFF);
     for (size_t i = 0; code == done && i < variable.flagCount; ++i)
         flags->push_back(bytes[i / 8] >> i % 8 & 1);
     return code;
@@ -114,7 +95,8 @@ int ZMVEVFilters::close()
 
 int ZMVEVFilters::getPSEVFilter(std::vector<bool>* flags)
 {
-    return readFlags(powerSupplies, flags);
+    static auto& reader = makeStaticTask<BmcVariable>();
+    return readFlags(reader, powerSupplies, flags);
 }
 
 int ZMVEVFilters::setPSEVFilter(std::vector<bool> const& flags)
@@ -124,7 +106,8 @@ int ZMVEVFilters::setPSEVFilter(std::vector<bool> const& flags)
 
 int ZMVEVFilters::getMPEVFilter(std::vector<bool>* flags)
 {
-    return readFlags(managementProcessor, flags);
+    static auto& reader = makeStaticTask<BmcVariable>();
+    return readFlags(reader, managementProcessor, flags);
 }
 
 int ZMVEVFilters::setMPEVFilter(std::vector<bool> const& flags)
@@ -134,7 +117,8 @@ int ZMVEVFilters::setMPEVFilter(std::vector<bool> const& flags)
 
 int ZMVEVFilters::getEthEVFilter(std::vector<bool>* flags)
 {
-    return readFlags(ethernetPorts, flags);
+    static auto& reader = makeStaticTask<BmcVariable>();
+    return readFlags(reader, ethernetPorts, flags);
 }
 
 int ZMVEVFilters::setEthEVFilter(std::vector<bool> const& flags)
@@ -144,8 +128,9 @@ int ZMVEVFilters::setEthEVFilter(std::vector<bool> const& flags)
 
 int ZMVEVFilters::get_iVMT_EV(unsigned char* buffer)
 {
-    std::fill_n(buffer, 4, 0xFF);
-    auto const [code, bytes] = readVariableWithTimeout("XRHIVMT");
+    static auto& reader = makeStaticTask<BmcVariable>();
+    BmcVariable bytes = {0xFF, 0xFF, 0xFF, 0xFF};
+    int const code = readVariable(reader, "XRHIVMT", bytes);
     std::ranges::copy(bytes, buffer);
     return code;
 }
