@@ -37,8 +37,7 @@ public:
     bool callWithoutProbe(auto const& operation)
     {
         RunningCall const runningCall(*this);
-        auto const begin = host::getMonotonicMilliseconds();
-        return callIfAllowed(operation, [&] { return waitForResultOfOtherCall(begin); });
+        return callIfAllowed(operation, [] { return false; });
     }
 
 private:
@@ -77,27 +76,22 @@ private:
         CircuitBreaker& _breaker;
     };
 
-    // Prevents hardware that hangs from blocking all threads before the hang is detected: if two calls without a probe
-    // are running, waits until one of them ends, or until a thread has found out whether the hardware responds. Waits
-    // for one minute at most, because perhaps only these two calls hang. During a known hang, doesn't wait. Returns the
-    // locked mutex.
+    // Prevents hardware that hangs from blocking all threads before the hang is detected: while two calls without a
+    // probe are running, all other calls wait for their results. They wait for one minute at most, because perhaps only
+    // these two calls hang. Nobody waits for calls with a probe, because they may hang although the hardware responds
+    // to all other operations. Returns the locked mutex.
     std::unique_lock<std::mutex> waitForTurn()
     {
-        auto const begin = host::getMonotonicMilliseconds();
-        std::unique_lock lock(_mutex);
-        _changed.wait_for(lock, std::chrono::minutes(1),
-                          [&] { return _hang || _runningCallsWithoutProbe < 2 || _lastCheck > begin; });
-        return lock;
+        return waitForOtherCalls(host::getMonotonicMilliseconds(), std::chrono::minutes(1));
     }
 
-    // Called when a call without a probe has taken long and failed. Returns whether another call has shown since
-    // `begin` that the hardware responds. In this case, only the request of the failed call was lost. The lost request
-    // may have delayed the other call, so this function waits up to one second for its result.
-    bool waitForResultOfOtherCall(Time begin)
+    // If two calls without a probe are running, waits until one of them ends, until any call has shown since `begin`
+    // whether the hardware responds, or until the timeout. During a known hang, doesn't wait. Returns the locked mutex.
+    std::unique_lock<std::mutex> waitForOtherCalls(Time begin, Time timeout)
     {
         std::unique_lock lock(_mutex);
-        _changed.wait_for(lock, maxResponseTime, [&] { return _runningCallsWithoutProbe < 2 || _lastCheck > begin; });
-        return _lastCheck > begin && !_hang;
+        _changed.wait_for(lock, timeout, [&] { return _hang || _runningCallsWithoutProbe < 2 || _lastCheck > begin; });
+        return lock;
     }
 
     // Runs the operation, and updates _hang according to the result. During a hang, doesn't run the operation before
@@ -110,11 +104,20 @@ private:
             return false;
         bool const succeeded = operation();
         bool const tookLong = host::getMonotonicMilliseconds() - begin > maxResponseTime;
-        auto const respondsToOtherCalls = getCheckResultSince(begin);
-        bool const responds = succeeded || (tookLong && (respondsToOtherCalls ? *respondsToOtherCalls : probe()));
+        bool responds = succeeded;
+        if (!succeeded && tookLong) {
+            // Perhaps only this request was lost, and has delayed another call. Wait for the result of that call.
+            auto lock = waitForOtherCalls(begin, maxResponseTime);
+            bool const isAlreadyChecked = _lastCheck > begin;
+            // If the hardware responds to other calls, only this operation has failed.
+            if (isAlreadyChecked && !_hang)
+                return false;
+            lock.unlock();
+            responds = !isAlreadyChecked && probe();
+        }
         auto const end = host::getMonotonicMilliseconds();
         std::lock_guard const lock(_mutex);
-        if (succeeded || (tookLong && respondsToOtherCalls != true)) {
+        if (responds || tookLong) {
             _lastCheck = end;
             _changed.notify_all();
         }
@@ -129,13 +132,6 @@ private:
             _hang->nextAttempt = end; // an attempt that fails quickly can be repeated at once
         }
         return succeeded;
-    }
-
-    // Returns whether the hardware responds, or std::nullopt if no thread has checked this since `time`.
-    std::optional<bool> getCheckResultSince(Time time)
-    {
-        std::lock_guard const lock(_mutex);
-        return _lastCheck > time ? std::optional(!_hang) : std::nullopt;
     }
 
     // Returns whether the hardware may be called now. During a hang, only one thread at a time may call the hardware,
@@ -156,10 +152,7 @@ private:
     std::condition_variable _changed; // notified when a call without a probe ends and when _lastCheck changes
     int _runningCallsWithoutProbe = 0;
     std::optional<Hang> _hang; // std::nullopt: the hardware isn't known to hang
-    // The time at which a call last showed whether the hardware responds. Not updated by an operation that takes long
-    // and fails although another call has shown in the meantime that the hardware responds. Such a failure shows
-    // nothing about the hardware.
-    Time _lastCheck = {};
+    Time _lastCheck = {};      // when a call last showed whether the hardware responds
 };
 
 } // namespace ZMV
