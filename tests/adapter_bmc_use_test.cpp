@@ -444,6 +444,27 @@ TEST(HangingBmcTest, CanBeReadByOtherThreadsDuringProbe)
     EXPECT_TRUE(hasOtherThreadSucceeded);
 }
 
+// Some BMCs hang only while their event log is read. Threads that read the log must not delay threads that read
+// something else.
+TEST(HangingBmcTest, CanBeReadByOtherThreadsWhileTwoCallsHang)
+{
+    std::promise<void> hangEnd;
+    std::atomic<int> hangingCallCount = 0;
+    auto const hang = [&, hasEnded = hangEnd.get_future().share()] {
+        ++hangingCallCount;
+        hasEnded.wait();
+        return 0;
+    };
+    std::vector<std::future<int>> calls;
+    for (int i = 0; i < 2; ++i)
+        calls.push_back(std::async(std::launch::async, [&] { return ZMV::callBmc(hang); }));
+    while (hangingCallCount < 2)
+        std::this_thread::yield();
+    calls.push_back(std::async(std::launch::async, [] { return ZMV::callBmc([] { return 0; }); }));
+    EXPECT_EQ(calls.back().wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    hangEnd.set_value();
+}
+
 // In this test, three calls overlap: the first call begins, the second call succeeds, the third call begins, and the
 // first call fails. The second call has shown that the BMC responded meanwhile, so the failure of the first call
 // doesn't mean that the BMC hangs. But when the third call fails, too, the BMC must be checked again.
