@@ -478,8 +478,8 @@ TEST_F(FibreChannelTest, KeepsUnknownStatusWhenOtherAdapterBecomesReady)
               "OperationalStatus = {0};\nOperationalStatus = {0};\n");
 }
 
-// If an adapter disappears before it was ready, the library lists the adapters after it at other positions.
-TEST(FibreChannelKeysTest, PublishesEachAdapterOnceIfOtherAdapterDisappears)
+// If an adapter is moved to another slot before it was ready, the library lists the other adapters at other positions.
+TEST(FibreChannelKeysTest, PublishesEachAdapterOnceIfOtherAdapterIsMoved)
 {
     auto description = serverWithOneAdapter;
     description["fibreChannel"] = Json::parse(R"({
@@ -488,31 +488,20 @@ TEST(FibreChannelKeysTest, PublishesEachAdapterOnceIfOtherAdapterDisappears)
         "06:00.0": {"serialNumber": "C"},
         "07:00.0": {"serialNumber": "D", "nodeWWN": "N4", "ports": [{"wwn": "P4", "state": 2}]}})");
     Server server(description);
-    server("enumerate ZMV_FCHBAPortController");
+    auto const getAdapterIds = [&] {
+        return selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController"));
+    };
+    getAdapterIds();
     server("set /fibreChannel/04:00.0 null");
     server(R"(set /fibreChannel/06:00.0/nodeWWN '"N3"')");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
-              "DeviceID = \"N2:B:1\";\nDeviceID = \"N3:C:1\";\nDeviceID = \"N4:D:1\";\n");
+    EXPECT_EQ(getAdapterIds(), "DeviceID = \"N2:B:1\";\nDeviceID = \"N3:C:1\";\nDeviceID = \"N4:D:1\";\n");
     EXPECT_EQ(selectProperties({"GroupOperationalStatus"}, server("enumerate ZMV_FCHBAGroupSystemSpecificCollection")),
               "GroupOperationalStatus = {0};\n");
-}
-
-// If an adapter is moved to another slot before it was ready, the number of adapters stays the same, but the library
-// lists them at other positions.
-TEST(FibreChannelKeysTest, PublishesEachAdapterOnceIfOtherAdapterIsMoved)
-{
-    auto description = serverWithOneAdapter;
-    description["fibreChannel"] = Json::parse(R"({
-        "04:00.0": {"serialNumber": "A"},
-        "05:00.0": {"serialNumber": "B", "nodeWWN": "N2", "ports": [{"wwn": "P2", "state": 2}]}})");
-    Server server(description);
-    server("enumerate ZMV_FCHBAPortController");
-    server("set /fibreChannel/04:00.0 null");
-    server(R"(set /fibreChannel/06:00.0 '{"serialNumber": "A", "nodeWWN": "N1"}')");
+    server(R"(set /fibreChannel/08:00.0 '{"serialNumber": "A", "nodeWWN": "N1"}')");
     server("pass ZMVFCHBA");
-    EXPECT_EQ(selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController")),
-              "DeviceID = \"N2:B:1\";\nDeviceID = \"N1:A:1\";\n");
+    EXPECT_EQ(getAdapterIds(), "DeviceID = \"N2:B:1\";\nDeviceID = \"N3:C:1\";\nDeviceID = \"N4:D:1\";\n"
+                               "DeviceID = \"N1:A:1\";\n");
 }
 
 TEST(FibreChannelKeysTest, KeepsKeysIfOtherAdapterCantBeRead)
