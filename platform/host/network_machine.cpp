@@ -62,7 +62,7 @@ int readPermanentAddress(Json const& interface, ethtool_perm_addr& address)
     return 0;
 }
 
-// Like some real drivers, fails while the interface is switched off.
+// Reads whether the interface has a link. Like some real drivers, fails while the interface is switched off.
 int readLinkState(Json const& interface, ethtool_value& link)
 {
     link.data = hasLink(interface);
