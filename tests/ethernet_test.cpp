@@ -735,6 +735,14 @@ TEST(EthernetStartTest, PublishesMissingDataOnceItCanBeRead)
         server("pass ZMVEthernetPort");
         EXPECT_EQ(getInstances(server), expectedInstances) << operation << target;
     }
+
+    auto description = rack;
+    description["host"]["interfaces"][3].erase("pci");
+    Server server(description);
+    server("pass ZMVEthernetPort");
+    server(R"(set /host/interfaces/3/pci '"05:00.1"')");
+    server("pass ZMVEthernetPort");
+    EXPECT_EQ(getInstances(server), expectedInstances) << "the PCI address can be read later";
 }
 
 // Some hosts publish their IP addresses as CIM instances. An ordinary Linux host doesn't, so the suite must read the

@@ -235,19 +235,21 @@ bool readDriverInfo(EthernetInterface& port)
 
 // Reads the properties of a port that are still unknown. If the permanent address has changed, the interface name now
 // belongs to another port, and all properties are read again. Returns true if this call has found the name of the
-// driver or a new permanent address.
+// driver, the PCI function or a new permanent address.
 bool readMissingProperties(EthernetInterface& port)
 {
-    bool hasNewAddress = false;
+    bool hasChanged = false;
     if (auto const address = readPermanentAddress(port.name); !address.empty() && address != port.permanentAddress) {
         if (!port.permanentAddress.empty())
             port = {.name = port.name};
         port.permanentAddress = address;
-        hasNewAddress = true;
+        hasChanged = true;
     }
-    if (!port.device)
-        port.device = findPciFunction(port.name);
-    return (port.driverName.empty() && readDriverInfo(port)) || hasNewAddress;
+    if (!port.device && (port.device = findPciFunction(port.name)))
+        hasChanged = true;
+    if (port.driverName.empty() && readDriverInfo(port))
+        hasChanged = true;
+    return hasChanged;
 }
 
 // Returns the names of all network interfaces, in the order of their kernel indexes, or std::nullopt on failure.
