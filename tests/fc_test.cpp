@@ -402,9 +402,12 @@ TEST_F(FibreChannelTest, PublishesAdapterOnceItCanBeRead)
     EXPECT_EQ(countInstances("ZMV_FCHBAComputerSystem"), 1);
     EXPECT_EQ(countInstances("ZMV_FCHBAFCPort"), 2);
     EXPECT_EQ(countInstances("ZMV_FCHBAPortControllerPCIDevice"), 0);
+    setPortField(0, "wwn", "'\"\"'");
+    server("pass ZMVFCHBA");
     server("set /failures null");
     server("pass ZMVFCHBA");
     EXPECT_EQ(countInstances("ZMV_FCHBAPortControllerPCIDevice"), 1);
+    EXPECT_EQ(countInstances("ZMV_FCHBAFCPort"), 2) << "ports must stay published if their names can't be read again";
 }
 
 // The ID of a port contains its world wide name. So a port can't be published before this name can be read.
@@ -502,6 +505,26 @@ TEST(FibreChannelKeysTest, PublishesEachAdapterOnceIfOtherAdapterIsMoved)
     server("pass ZMVFCHBA");
     EXPECT_EQ(getAdapterIds(), "DeviceID = \"N2:B:1\";\nDeviceID = \"N3:C:1\";\nDeviceID = \"N4:D:1\";\n"
                                "DeviceID = \"N1:A:1\";\n");
+}
+
+// While the drivers are still being loaded, the library may list the second adapter of a card without the first one.
+TEST(FibreChannelKeysTest, NumbersAdaptersCorrectlyIfFirstAdapterIsFoundLater)
+{
+    auto description = serverWithOneAdapter;
+    description["fibreChannel"] = Json::parse(R"({
+        "04:00.1": {"serialNumber": "A"},
+        "05:00.0": {"serialNumber": "B", "nodeWWN": "N3"}})");
+    Server server(description);
+    auto const getAdapterIds = [&] {
+        return selectProperties({"DeviceID"}, server("enumerate ZMV_FCHBAPortController"));
+    };
+    EXPECT_EQ(getAdapterIds(), "DeviceID = \"N3:B:1\";\n");
+    server(R"(set /fibreChannel '{
+        "04:00.0": {"serialNumber": "A", "nodeWWN": "N1"},
+        "04:00.1": {"serialNumber": "A", "nodeWWN": "N2"},
+        "05:00.0": {"serialNumber": "B", "nodeWWN": "N3"}}')");
+    server("pass ZMVFCHBA");
+    EXPECT_EQ(getAdapterIds(), "DeviceID = \"N1:A:1\";\nDeviceID = \"N2:A:2\";\nDeviceID = \"N3:B:1\";\n");
 }
 
 TEST(FibreChannelKeysTest, KeepsKeysIfOtherAdapterCantBeRead)

@@ -4,8 +4,23 @@
 
 namespace ZMV {
 
+namespace {
+
+std::vector<std::string> readPortNames(FcHbaAdapter& adapter)
+{
+    std::vector<std::string> names;
+    for (auto& port : adapter.ports)
+        names.push_back(port.portWWNtoString());
+    return names;
+}
+
+} // namespace
+
 FcAdapter::FcAdapter(std::shared_ptr<FcHbaAdapter> adapterRecord)
-    : record(std::move(adapterRecord)), nodeWWN(record->nodeWWNtoString()), serialNumber(record->getSerialNumber())
+    : record(std::move(adapterRecord)),
+      nodeWWN(record->nodeWWNtoString()),
+      serialNumber(record->getSerialNumber()),
+      portNames(readPortNames(*record))
 {
     readMissingPciAddress();
     _portReadAttempt.update(true); // otherwise, isUnresponsive() would return true before the first attempt
@@ -39,7 +54,7 @@ void FcAdapter::updatePortsForClient(Logger const& logger) const
 }
 
 FcPort::FcPort(std::shared_ptr<FcAdapter const> parentAdapter, size_t position)
-    : adapter(std::move(parentAdapter)), wwn(adapter->record->ports[position].portWWNtoString()), _position(position)
+    : adapter(std::move(parentAdapter)), wwn(adapter->portNames[position]), _position(position)
 {
 }
 

@@ -37,7 +37,8 @@ public:
     std::shared_ptr<FcHbaAdapter> const record;
     std::string const nodeWWN; // world wide name; empty if it could not be read
     std::string const serialNumber;
-    std::optional<pcidev_t> pciAddress; // std::nullopt if it could not be read yet
+    std::vector<std::string> const portNames; // world wide names of the ports; empty strings if they could not be read
+    std::optional<pcidev_t> pciAddress;       // std::nullopt if it could not be read yet
     int number = 1; // A card may contain several adapters. The first adapter of each card has the number 1.
 
 private:

@@ -15,7 +15,7 @@ size_t countKnownNames(FcAdapter const& adapter)
 {
     if (adapter.nodeWWN.empty())
         return 0;
-    return 1 + std::ranges::count_if(adapter.record->ports, [](auto& port) { return !port.portWWNtoString().empty(); });
+    return 1 + std::ranges::count_if(adapter.portNames, [](auto const& name) { return !name.empty(); });
 }
 
 // Returns true if two adapters are on the same card, which means that they have the same serial number. If the WWN of
@@ -59,17 +59,19 @@ bool ZMVFCHBAProvider::updateAdapters()
 
 void ZMVFCHBAProvider::mergeAdapters(std::vector<std::shared_ptr<FcAdapter>> const& found)
 {
-    for (size_t i = 0; i < found.size(); ++i) {
-        auto const& address = found[i]->pciAddress;
-        auto known = std::ranges::find_if(
-            _adapters, [&](auto const& adapter) { return address && adapter->pciAddress == address; });
-        // If one of the PCI addresses could not be read, compare the positions in both lists instead.
-        if (known == _adapters.end() && i < _adapters.size() && !(address && _adapters[i]->pciAddress))
-            known = _adapters.begin() + i;
+    auto next = _adapters.begin(); // the position after the adapter that was merged last
+    for (auto const& adapter : found) {
+        auto const& address = adapter->pciAddress;
+        auto known =
+            std::ranges::find_if(_adapters, [&](auto const& other) { return address && other->pciAddress == address; });
+        // If one of the PCI addresses could not be read, assume that both lists have the same order.
+        if (known == _adapters.end() && next != _adapters.end() && !(address && (*next)->pciAddress))
+            known = next;
         if (known == _adapters.end())
-            _adapters.push_back(found[i]);
-        else if (countKnownNames(*found[i]) > countKnownNames(**known))
-            *known = found[i];
+            known = _adapters.insert(next, adapter);
+        else if (countKnownNames(*adapter) > countKnownNames(**known))
+            *known = adapter;
+        next = known + 1;
     }
 }
 
