@@ -334,6 +334,21 @@ TEST_F(BootEventTest, ReportsSelfTestErrorsOnlyOnceAfterBoot)
     EXPECT_EQ(getValue(secondData, &Data::getShutdownCause), shutdownCauseEnum::none);
 }
 
+// If the clock is wrong by years, the time of the last check can be in the future. Either the clock was wrong during
+// the last check, or it is wrong now. In the second case, old events seem to be in the future, too.
+TEST_F(BootEventTest, ReportsOnlyRecentEventsIfLastCheckIsInFuture)
+{
+    startServerWithLog(R"({"0": {"class": 10, "code": 1, "data": [5, "Old"], "updated": 4000000000},
+                           "1": {"class": 10, "code": 1, "data": [6, "Older"], "updated": 1000},
+                           "2": {"class": 10, "code": 1, "data": [7, "New"]}})");
+    auto& machine = Machine::current();
+    machine.setField("/bmc/variables/XRHVM1", "FF FF FF FF");
+    std::unique_ptr<ComputerSystemMRA> const adapter(computerSystemMRAFactory(logger));
+    EXPECT_THAT(getValue(readSystem(*adapter, getBootTime()), &Data::getPostErrorCodes).value(), ElementsAre(7));
+    adapter->markBootEventsAsReported();
+    EXPECT_EQ(machine.getField("/bmc/variables/XRHVM1"), "FF FF FF FF") << "the time must not be set back";
+}
+
 TEST_F(BootEventTest, IgnoresOldEventsThatHaveOnlyBeenRepairedSince)
 {
     startServerWithLog(R"({

@@ -15,6 +15,7 @@
 #include <chrono>
 #include <cstring>
 #include <ctime>
+#include <limits>
 #include <new>
 #include <optional>
 #include <sys/utsname.h>
@@ -23,6 +24,7 @@
 namespace {
 
 constexpr char lastCheckTimeVariable[] = "XRHVM1";
+constexpr uint32_t secondsPerDay = 24 * 60 * 60;
 
 // Converts a date like "03/15/2010" to "2010.03.15". Adds "19" before a year with two digits.
 std::string toSortableDate(std::string const& date)
@@ -49,9 +51,10 @@ int toChassisPackageType(uint8_t type)
 }
 
 // The cause of the last shutdown and the errors of the power-on self-test. Only contains events that have been logged
-// or updated since lastCheckTime.
+// or updated after lastCheckTime, but not after endTime. Both times are in seconds since 1970.
 struct BootEvents {
-    uint32_t lastCheckTime; // in seconds since 1970
+    uint32_t lastCheckTime;
+    uint32_t endTime = std::numeric_limits<uint32_t>::max();
     UnreadLog unread = {};
     shutdownCauseEnum shutdownCause = shutdownCauseEnum::none;
     std::vector<unsigned char> postErrorCodes = {};
@@ -62,8 +65,8 @@ struct BootEvents {
     {
         constexpr uint8_t repaired = 6;
         // When a client marks an old entry as repaired, the update time of the entry changes. This isn't a new event.
-        bool const isOldAndRepaired = entry.severity == repaired && !isAfterLastCheck(entry.creationTime);
-        if (!isAfterLastCheck(entry.updateTime) || isOldAndRepaired)
+        bool const isOldAndRepaired = entry.severity == repaired && !isNew(entry.creationTime);
+        if (!isNew(entry.updateTime) || isOldAndRepaired)
             return;
         if (entry.eventClass == 14 && entry.eventCode == 2) {
             if (entry.number > shutdownCauseEntry && setShutdownCause(entry.data[0]))
@@ -77,7 +80,11 @@ struct BootEvents {
 
 private:
     // The time of a log entry is -1 if it is unknown. Other negative numbers are times after 2038.
-    bool isAfterLastCheck(int32_t time) const { return time != -1 && static_cast<uint32_t>(time) > lastCheckTime; }
+    bool isNew(int32_t time) const
+    {
+        auto const seconds = static_cast<uint32_t>(time);
+        return time != -1 && seconds > lastCheckTime && seconds <= endTime;
+    }
 
     bool setShutdownCause(uint8_t code)
     {
@@ -130,7 +137,7 @@ private:
     bool _checkZELEvent(ComputerSystemMRADataObject& data, std::chrono::seconds timeout);
     // Reads the unread entries of the event log and adds their events to _bootEvents. The first call that reads the log
     // returns the current time. markBootEventsAsReported() later stores this time in the BMC, so that the events aren't
-    // reported again. All other calls return 0.
+    // reported again. All other calls return 0, and also the first call if the time in the BMC is in the future.
     std::time_t _readBootEvents(BMC_t& bmc, long bootTime, std::stop_token const& stop);
     // Reads from the BMC the time of the last check of the event log. Older events have already been reported to
     // clients. If the first attempt fails, returns std::nullopt. If the second attempt fails, too, returns the time 24
@@ -318,8 +325,13 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
         auto const lastCheckTime = _readLastCheckTime(bmc);
         if (!lastCheckTime)
             return 0;
-        _bootEvents = BootEvents{*lastCheckTime};
-        if (bootTime <= *lastCheckTime)
+        // If the last check seems to be in the future, the clock was wrong then, or is wrong now. So it is unknown
+        // which events have already been reported. In this case, report all events whose time differs from the current
+        // time by less than a day, even if this repeats some of them.
+        auto const now = static_cast<uint32_t>(std::time(nullptr));
+        bool const isInFuture = *lastCheckTime > now + secondsPerDay;
+        _bootEvents = isInFuture ? BootEvents{now - secondsPerDay, now + secondsPerDay} : BootEvents{*lastCheckTime};
+        if (bootTime <= _bootEvents->lastCheckTime)
             _bootEvents->unread.ranges.clear(); // An earlier process has already reported the events of this start.
     }
     auto& unread = _bootEvents->unread;
@@ -327,17 +339,19 @@ std::time_t ComputerSystemMRAx86::_readBootEvents(BMC_t& bmc, long bootTime, std
     unread.read(
         bmc, [this](ZEL_entry_t const& entry) { _bootEvents->addIfNewBootEvent(entry); }, stop);
     // The returned time is stored in the BMC as the time of the last check. After the next start of the server, only
-    // events that have been logged or updated since then are reported.
-    return isFirst ? std::time(nullptr) : 0;
+    // events that have been logged or updated since then are reported. If the stored time is in the future, keep it.
+    // Otherwise, if the clock is wrong now, old events would be reported again as soon as the clock is right.
+    auto const now = std::time(nullptr);
+    return isFirst && _lastCheckTime.current() <= now ? now : 0;
 }
 
 std::optional<uint32_t> ComputerSystemMRAx86::_readLastCheckTime(BMC_t& bmc)
 {
-    constexpr long day = 24 * 60 * 60;
     auto const variable = ZMV::readBmcVariable(bmc, lastCheckTimeVariable);
     if (_lastCheckTime.update(variable ? std::optional(readLittleEndian<uint32_t>(*variable, 0)) : std::nullopt))
         _logger.info("Couldn't get EV for ZEL timestamp");
-    return _lastCheckTime.hasFailedTwice() ? static_cast<uint32_t>(std::time(nullptr) - day) : _lastCheckTime.current();
+    return _lastCheckTime.hasFailedTwice() ? static_cast<uint32_t>(std::time(nullptr) - secondsPerDay)
+                                           : _lastCheckTime.current();
 }
 
 void ComputerSystemMRAx86::markBootEventsAsReported()
