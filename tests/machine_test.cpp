@@ -168,6 +168,9 @@ TEST(RootFolderTest, IsKeptIfSomethingIsMountedInIt)
 {
     if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
         GTEST_SKIP() << "only root can mount a folder";
+    // Other tests remove the folders of servers that have ended, unless something is mounted there. But they can't see
+    // what this process mounts. Hide the server's folder from them by mounting a new folder for temporary files.
+    ASSERT_EQ(mount("none", fs::temp_directory_path().c_str(), "tmpfs", 0, nullptr), 0);
     fs::path folder;
     {
         machine::RootFolder const root({});
@@ -176,8 +179,6 @@ TEST(RootFolderTest, IsKeptIfSomethingIsMountedInIt)
         writeFile(folder / "var/file", "text");
     }
     EXPECT_EQ(readFile(folder / "var/file"), "text");
-    umount((folder / "var").c_str());
-    fs::remove_all(folder);
 }
 
 TEST_F(MachineTest, SetsOnlyFieldsInExistingObjects)
